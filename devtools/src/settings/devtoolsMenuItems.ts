@@ -1,5 +1,5 @@
 import type { MenuItem } from "@zorvy/design-system";
-import { textOf } from "@zorvy/editor-shared";
+import { labelText } from "@zorvy/editor-shared";
 import { devtoolsActions } from "./devtoolsFeature.ts";
 
 /** Returns the developer tools' entries in the menu of the start window. */
@@ -7,7 +7,7 @@ export function devtoolsMenuItems(): readonly MenuItem[] {
   return devtoolsActions.map(({ name, label, icon, isActive, run }) => ({
     itemKey: name,
     testId: name,
-    label: textOf(label),
+    label: labelText(label),
     icon,
     isChecked: isActive?.() === true,
     onAction: () => void run(undefined, "Menu"),

@@ -42,7 +42,7 @@ export const MENU_NAMES = [
 export type MenuName = (typeof MENU_NAMES)[number];
 
 /** Something that is ordered among the contributions of other features. */
-export interface Placed {
+export interface Contribution {
   /**
    * Lower numbers come first; use multiples of ten. Groups with the same order are joined, others are separated by a
    * line.
@@ -52,15 +52,15 @@ export interface Placed {
   isShown?(): boolean;
 }
 
-export function isShown(placed: Placed): boolean {
+export function isShown(placed: Contribution): boolean {
   return placed.isShown?.() ?? true;
 }
 
-export interface MenuGroup extends Placed {
+export interface MenuGroup extends Contribution {
   entries: Entries;
 }
 
-export interface ContextMenuGroup extends Placed {
+export interface ContextMenuGroup extends Contribution {
   entries?: Entries;
   /**
    * Finds further entries asynchronously each time the menu opens. The menu waits for them briefly, and adds late ones
@@ -70,9 +70,9 @@ export interface ContextMenuGroup extends Placed {
 }
 
 /** In a narrow window, groups move into the "more" menu, the last one first. */
-export interface ToolbarGroup extends Placed {
+export interface ToolbarGroup extends Contribution {
   /** Whether the group is rarely needed. It comes after all others unless the window is very wide. */
-  givesWay?: boolean;
+  isRarelyNeeded?: boolean;
   /** Actions and submenus as buttons, and custom components. */
   entries: readonly (Action<any> | Submenu | ComponentType)[];
 }
@@ -100,7 +100,7 @@ export type SlotName =
   | "overPage";
 
 /** The component is loaded when it is first shown, and never before the first page has been painted. */
-export interface SlotContent extends Placed {
+export interface SlotContent extends Contribution {
   component: ComponentType;
   /**
    * In pixels: the size that is reserved until the component is loaded, so that the pages don't move. `isShown` must

@@ -6,27 +6,31 @@ export { FormulaBarStore, formulaBarStore } from "./cellEditor/FormulaBarStore.t
 export { TextInputHistory } from "./cellEditor/TextInputHistory.ts";
 export { isOverErrorMarker } from "./cellErrors/isOverErrorMarker.ts";
 export { CopiedRangeStore, copiedRangeStore } from "./clipboard/CopiedRangeStore.ts";
-export { cutAfterChange } from "./clipboard/pathAfterChange.ts";
+export { cutRangeAfterChange } from "./clipboard/pathAfterChange.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";
 export { CommandManager, type CommittedChange, commandManager } from "./editing/CommandManager.ts";
-export { cellsAfterSteps, placeAfterCut, rearranges } from "./editing/cellsAfter.ts";
-export { othersEdits } from "./editing/OthersEdits.ts";
+export { cellsAfterSteps, onlyMovesCells, rangeAfterCut } from "./editing/cellsAfter.ts";
 export { sheetContext } from "./editing/PageSheetContext.ts";
+export { remoteEdits } from "./editing/RemoteEdits.ts";
 export { withWholeShifts } from "./editing/wholeShifts.ts";
-export { answerOverServer } from "./formulaServer/answerOverServer.ts";
-export { type SheetSelection, selectionOfFile } from "./grid/fileView.ts";
+export { connectToFormulaServer } from "./formulaServer/connectToFormulaServer.ts";
+export { type SheetSelection, savedSelection } from "./grid/fileView.ts";
 export { panesStore } from "./grid/PanesStore.ts";
 export { ScrollStore, scrollStore } from "./grid/ScrollStore.ts";
 export { workbookOpening } from "./grid/WorkbookOpening.ts";
-export type { ImportersNews } from "./importRanges/ImportersNews.ts";
+export type { ImporterNotifier } from "./importRanges/ImporterNotifier.ts";
 export type { ImportRequester, LinkedRanges, RangeUpdate } from "./importRanges/ImportRequester.ts";
 export { type RangeBundles, type SourceChange, SourceRanges } from "./importRanges/SourceRanges.ts";
 export type { CalculatedWorkbook } from "./outside/CalculatedWorkbook.ts";
-export { OutsideAnswers, outsideAnswers, type WorkbookAnswers } from "./outside/outsideAnswers.ts";
+export {
+  ExternalValueProvider,
+  externalValueProvider,
+  type WorkbookExternalValues,
+} from "./outside/externalValueProvider.ts";
 export { ServerRefusal } from "./outside/ServerRefusal.ts";
-export { followAsset } from "./pictures/followAsset.ts";
+export { replaceAssetIdInWorkbook } from "./pictures/replaceAssetIdInWorkbook.ts";
 export { printSnapshotService } from "./printing/PrintSnapshotService.ts";
 export { renderWorkbook } from "./printing/renderWorkbook.ts";
 export { SelectionStore, selectionStore } from "./selection/SelectionStore.ts";

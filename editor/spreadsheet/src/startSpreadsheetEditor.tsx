@@ -13,15 +13,15 @@ import { service, when } from "@zorvy/signals";
 import { createRoot } from "react-dom/client";
 import { SpreadsheetDesktopService } from "./desktop/SpreadsheetDesktopService.ts";
 import { features } from "./features.ts";
-import { outsideAnswers } from "./outside/outsideAnswers.ts";
+import { externalValueProvider } from "./outside/externalValueProvider.ts";
 import { SpreadsheetPage } from "./SpreadsheetPage.tsx";
 import { usagePathOf } from "./usageStatistics/usagePathOf.ts";
 
 /** Sets up the services for the desktop application. Must be called before any service is used. */
 export async function useDesktopApplication(): Promise<void> {
   if (initialState().hasFormulaServer) {
-    const { ServerAnswers } = await import("./formulaServer/ServerAnswers.ts");
-    service.override(outsideAnswers, ServerAnswers);
+    const { ServerValueProvider } = await import("./formulaServer/ServerValueProvider.ts");
+    service.override(externalValueProvider, ServerValueProvider);
   }
   useDesktopServices(SpreadsheetDesktopService);
 }

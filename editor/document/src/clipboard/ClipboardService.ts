@@ -98,7 +98,7 @@ export class ClipboardService extends Initable {
       content = await read();
       return isPlain ? { plainText: content?.plainText } : content;
     });
-    if (content && cellsOnClipboard.has(content)) cellsOnClipboard.settleCut();
+    if (content && cellsOnClipboard.has(content)) cellsOnClipboard.markPasted();
   }
 
   /** Pastes content from another source than the clipboard, such as dropped content. */

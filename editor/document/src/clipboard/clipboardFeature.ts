@@ -1,5 +1,5 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
-import { clipboardLooks } from "@zorvy/editor-shared/clipboard";
+import { clipboardCommandProps } from "@zorvy/editor-shared/clipboard";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { contentDragging } from "./drag/ContentDragging.ts";
@@ -8,9 +8,9 @@ import { t } from "./messages.ts";
 const hasSelection = () => editorSelection.kind !== "caret";
 
 const actions: readonly Action[] = [
-  { ...clipboardLooks.cut, name: "cut", isEnabled: hasSelection, run: () => clipboardService.cut() },
-  { ...clipboardLooks.copy, name: "copy", isEnabled: hasSelection, run: () => clipboardService.copy() },
-  { ...clipboardLooks.paste, name: "paste", run: () => clipboardService.paste() },
+  { ...clipboardCommandProps.cut, name: "cut", isEnabled: hasSelection, run: () => clipboardService.cut() },
+  { ...clipboardCommandProps.copy, name: "copy", isEnabled: hasSelection, run: () => clipboardService.copy() },
+  { ...clipboardCommandProps.paste, name: "paste", run: () => clipboardService.paste() },
   {
     name: "pasteWithoutFormatting",
     badge: "PASTE_WITHOUT_FORMATTING_NEW_TAG",

@@ -86,6 +86,10 @@ export const formattingFeature: Feature = {
     { order: 30, entries: [lazyComponent(controls, "FontFields")] },
     { order: 40, entries: [bold, italic, underline] },
     { order: 40, entries: [lazyComponent(controls, "ColorButtons")] },
-    { order: 45, givesWay: true, entries: [strike, superscript, subscript, letterSpacing, clearFormattingAction] },
+    {
+      order: 45,
+      isRarelyNeeded: true,
+      entries: [strike, superscript, subscript, letterSpacing, clearFormattingAction],
+    },
   ],
 };

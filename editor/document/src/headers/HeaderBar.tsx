@@ -1,6 +1,6 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import { Checkbox, IconButton } from "@zorvy/design-system";
-import { type Action, actionTable, documentFocus, Region, textOf } from "@zorvy/editor-shared";
+import { type Action, actionTable, documentFocus, labelText, Region } from "@zorvy/editor-shared";
 import { useObserved } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
 import { activePage } from "../selection/activeStory.ts";
@@ -53,7 +53,7 @@ export const HeaderBar = observer(() => {
               <Checkbox
                 key={action.name}
                 size="sm"
-                label={textOf(action.label)}
+                label={labelText(action.label)}
                 testId={action.name}
                 isDisabled={!actionTable.isEnabled(action)}
                 isSelected={action.isActive!() === true}
@@ -66,7 +66,7 @@ export const HeaderBar = observer(() => {
               key={action.name}
               size="sm"
               icon={action.icon!}
-              label={textOf(action.label)}
+              label={labelText(action.label)}
               testId={action.name}
               isDisabled={!actionTable.isEnabled(action)}
               onClick={() => run(action)}

@@ -1,6 +1,6 @@
 import { Popover } from "@zorvy/design-system";
 import { LinkBar } from "@zorvy/editor-shared/controls";
-import { linkLooks } from "@zorvy/editor-shared/links";
+import { linkCommandProps } from "@zorvy/editor-shared/links";
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf } from "@zorvy/mapper";
 import { observer } from "@zorvy/signals/react";
@@ -36,7 +36,7 @@ export const LinkPopup = observer(() => {
           anchor={anchor}
           scope={anchor}
           boundary={viewport.element}
-          label={linkLooks.insert.label}
+          label={linkCommandProps.insert.label}
           takesFocus={false}
           closeOnInteractOutside={false}
           className="zrv-link-popup"

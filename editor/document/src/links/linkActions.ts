@@ -1,5 +1,5 @@
 import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
-import { copyAddress, linkLooks } from "@zorvy/editor-shared/links";
+import { copyAddress, linkCommandProps } from "@zorvy/editor-shared/links";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { addressOf, followLink } from "./followLink.ts";
 import { editLink, insertLink, type LinkRequest, removeLink, selectLinkText } from "./linkCommands.ts";
@@ -21,7 +21,7 @@ function selectedAddress(): string | undefined {
 }
 
 export const openLinkEditor: Action = {
-  ...linkLooks.insert,
+  ...linkCommandProps.insert,
   isEnabled: () => editorSelection.kind !== "cells",
   run() {
     selectLinkText();
@@ -32,32 +32,32 @@ export const openLinkEditor: Action = {
 /** Inserts or changes a link with the values from the link dialog. */
 export const applyLink: Action<LinkRequest> = {
   name: "applyLink",
-  label: linkLooks.insert.label,
+  label: linkCommandProps.insert.label,
   edits: true,
   run: (request) => (isInLink() ? editLink(request) : insertLink(request)),
 };
 
 export const linkEdit: Action = {
-  ...linkLooks.edit,
+  ...linkCommandProps.edit,
   isEnabled: isInLink,
   run: openLinkEditor.run,
 };
 
 export const linkOpen: Action = {
-  ...linkLooks.open,
+  ...linkCommandProps.open,
   keys: ["Alt+Enter"],
   isEnabled: isInLink,
   run: () => followLink(selectedTarget()!),
 };
 
 export const linkCopy: Action = {
-  ...linkLooks.copy,
+  ...linkCommandProps.copy,
   isEnabled: () => selectedAddress() !== undefined,
   run: () => copyAddress(selectedAddress()!),
 };
 
 export const linkRemove: Action = {
-  ...linkLooks.remove,
+  ...linkCommandProps.remove,
   isEnabled: isInLink,
   run: () => removeLink(selectedHyperlink()!),
 };

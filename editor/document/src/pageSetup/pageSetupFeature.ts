@@ -124,6 +124,6 @@ export const pageSetupFeature: Feature = {
       { order: 90, entries: [openPageSetup] },
     ],
   },
-  toolbar: [{ order: 70, givesWay: true, entries: [pageBreak] }],
+  toolbar: [{ order: 70, isRarelyNeeded: true, entries: [pageBreak] }],
   services: [marginMarks],
 };

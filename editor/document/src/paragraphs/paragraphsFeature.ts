@@ -144,7 +144,7 @@ export const paragraphsFeature: Feature = {
   },
   toolbar: [
     { order: 50, entries: [...alignments, lineSpacing] },
-    { order: 60, givesWay: true, entries: indents },
+    { order: 60, isRarelyNeeded: true, entries: indents },
   ],
   contextMenu: [{ order: 80, entries: [openParagraphDialog] }],
 };

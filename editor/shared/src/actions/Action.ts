@@ -5,7 +5,7 @@ export type ActionPlace =
   "Menu" | "ContextMenu" | "Toolbar" | "Popup" | "Sidebar" | "Canvas" | "Shortcut" | "Header" | "Footer";
 
 /** Details about the use of an action for the usage statistics. */
-export interface Use {
+export interface UsageDetails {
   /** Whether the user or the application has run the action. By default, the user. */
   caller?: "User_action" | "App_action";
   /** The chosen option, from a small fixed set. */
@@ -68,6 +68,6 @@ export interface Action<Options = void> {
 }
 
 /** Returns the current text of a label. */
-export function textOf(label: Label | undefined): string {
+export function labelText(label: Label | undefined): string {
   return typeof label === "function" ? label() : (label ?? "");
 }

@@ -3,7 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 import { event, logger, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
-import { type Action, type ActionPlace, textOf, type Use } from "./Action.ts";
+import { type Action, type ActionPlace, labelText, type UsageDetails } from "./Action.ts";
 import { classifyUiSource } from "./classifyUiSource.ts";
 import { runningEdits } from "./RunningEdits.ts";
 
@@ -65,7 +65,7 @@ export class ActionTable {
   }
 
   /** Counts the use of an action without running it, or an event that isn't an action by its name. */
-  count(counted: CountedAction | string, place: ActionPlace, use: Use = {}): void {
+  count(counted: CountedAction | string, place: ActionPlace, use: UsageDetails = {}): void {
     const action = typeof counted === "string" ? { name: counted } : counted;
     if (use.isRepeated) return;
     const { caller = "User_action", additionalTallyoValue, specialTallyoNameForVoid: name } = use;
@@ -76,8 +76,8 @@ export class ActionTable {
 
   /** Runs an action if it is enabled. Shows a notice if the document is read-only or the action fails. */
   run(action: Action, place: ActionPlace): void;
-  run<Options>(action: Action<Options>, place: ActionPlace, options: Options, use?: Use): void;
-  run(action: Action<unknown>, place: ActionPlace, options?: unknown, use?: Use): void {
+  run<Options>(action: Action<Options>, place: ActionPlace, options: Options, use?: UsageDetails): void;
+  run(action: Action<unknown>, place: ActionPlace, options?: unknown, use?: UsageDetails): void {
     // After an edit from the toolbar, the focus returns to the document, so that a keyboard user can continue typing.
     if (action.edits && place === "Toolbar") layerStack.focusDocument();
     if (!this.applies(action) || (action.edits && !appStore.ensureEditing(classifyUiSource(place)))) return;
@@ -88,7 +88,7 @@ export class ActionTable {
         id: "action-failed",
         feedback: "danger",
         title: t("failed"),
-        children: textOf(action.label),
+        children: labelText(action.label),
       });
     };
     try {

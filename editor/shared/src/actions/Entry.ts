@@ -1,6 +1,6 @@
 import type { IconName, MenuItem } from "@zorvy/design-system/core";
 import type { ComponentType } from "react";
-import type { Action, Label, Use } from "./Action.ts";
+import type { Action, Label, UsageDetails } from "./Action.ts";
 
 /** An action with fixed options and its own label, such as one of several line spacings. Created by `choice`. */
 export interface Choice
@@ -10,7 +10,7 @@ export interface Choice
   label: string;
   action: Action<any>;
   options: unknown;
-  use?: Use;
+  use?: UsageDetails;
 }
 
 /** A menu entry that opens a submenu or a panel, or a button with a menu on the toolbar. */

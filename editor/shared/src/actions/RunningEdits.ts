@@ -11,7 +11,7 @@ export class RunningEdits {
   readonly #running = new Set<Promise<unknown>>();
 
   /** Whether a pending edit will change the document. While a dialog is open, the edit may still be cancelled. */
-  get areAtWork(): boolean {
+  get hasPendingEdits(): boolean {
     return this.#running.size > 0 && !layerStack.hasModal;
   }
 
@@ -23,14 +23,14 @@ export class RunningEdits {
   }
 
   /** Runs `act` after all pending edits, or at once if there are none. */
-  after(act: () => void): unknown {
-    return this.areAtWork ? Promise.allSettled(this.#running).then(act) : act();
+  runAfter(act: () => void): unknown {
+    return this.hasPendingEdits ? Promise.allSettled(this.#running).then(act) : act();
   }
 
   /** Resolves when all pending edits have finished, including those that are started in the meantime. */
   async finish(): Promise<void> {
     this.onFinish.fire();
-    while (this.areAtWork) await Promise.allSettled(this.#running);
+    while (this.hasPendingEdits) await Promise.allSettled(this.#running);
   }
 }
 

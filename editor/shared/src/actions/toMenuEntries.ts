@@ -1,6 +1,6 @@
 import type { MenuEntries, MenuItem } from "@zorvy/design-system/core";
 import { createElement } from "react";
-import { type Action, type ActionPlace, textOf } from "./Action.ts";
+import { type Action, type ActionPlace, labelText } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
 import { type Choice, type Entries, entriesOf, type Submenu } from "./Entry.ts";
 import { featureBadges } from "./FeatureBadges.ts";
@@ -25,7 +25,7 @@ function actionItem(action: Action<any>, place: ActionPlace): MenuItem {
   const isActive = action.isActive?.();
   return {
     itemKey: action.name,
-    label: textOf(action.label),
+    label: labelText(action.label),
     icon: isActive === "mixed" ? "minus" : action.icon,
     shortcut: shortcutOf(action),
     midSlot: action.badge && featureBadges.badgeOf(action.badge),
@@ -53,7 +53,7 @@ function submenuItem(submenu: Submenu, place: ActionPlace): MenuItem {
   const { name, label, icon, entries, panel } = submenu;
   return {
     itemKey: name,
-    label: textOf(label),
+    label: labelText(label),
     icon,
     isDisabled: !actionTable.isEnabled(submenu),
     attributes: { "data-menu": name },

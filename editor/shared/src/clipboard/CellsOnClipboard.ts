@@ -3,7 +3,7 @@ import { localStorageAdapter } from "@zorvy/utils";
 import type { ClipboardContent } from "./LastCopy.ts";
 
 /** Whether clipboard content belongs to the copy with this token. */
-export function isOfCopy({ lmScrivo, html }: ClipboardContent, token: string): boolean {
+export function isFromCopy({ lmScrivo, html }: ClipboardContent, token: string): boolean {
   return lmScrivo === token || !!html?.includes(token);
 }
 
@@ -49,14 +49,14 @@ export class CellsOnClipboard extends Initable {
   }
 
   has(content: ClipboardContent): boolean {
-    return this.copy !== undefined && isOfCopy(content, this.copy.token);
+    return this.copy !== undefined && isFromCopy(content, this.copy.token);
   }
 
   /**
    * Marks the cells as pasted. If they were cut, their workbook removes them, and they are an ordinary copy from now
    * on.
    */
-  settleCut(): void {
+  markPasted(): void {
     if (this.copy?.isCut) this.set({ ...this.copy, isCut: false });
   }
 
@@ -89,7 +89,7 @@ async function isOnClipboard(token: string): Promise<boolean | undefined> {
       item.types.filter((type) => OWN_FORMS.test(type)).map((type) => item.getType(type)),
     );
     const texts = await Promise.all(own.map(async (form) => (await form).text()));
-    return texts.some((html) => isOfCopy({ html }, token));
+    return texts.some((html) => isFromCopy({ html }, token));
   } catch {
     return undefined;
   }

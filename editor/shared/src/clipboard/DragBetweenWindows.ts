@@ -1,6 +1,6 @@
 import { event, Initable, service } from "@zorvy/signals";
+import { ensureCopyAllowed } from "./ensureCopyAllowed.ts";
 import type { ClipboardContent, CopiedForms } from "./LastCopy.ts";
-import { mayCopy } from "./mayCopy.ts";
 
 /** Content that was dropped outside its window, with the time and the position on the screen. */
 interface Carried {
@@ -43,8 +43,8 @@ export class DragBetweenWindows extends Initable {
   }
 
   /** Sends content that was dropped outside the window to the other windows. It also stays here. */
-  async carry(release: MouseEvent, { plainText, html, lmScrivo }: CopiedForms): Promise<void> {
-    if (!mayCopy()) return;
+  async sendDropped(release: MouseEvent, { plainText, html, lmScrivo }: CopiedForms): Promise<void> {
+    if (!ensureCopyAllowed()) return;
     const { screenX: x, screenY: y } = release;
     const content: ClipboardContent = { plainText, html: await html, lmScrivo: await lmScrivo };
     this.#channel?.postMessage({ content, x, y, time: timeOf(release) } satisfies Carried);

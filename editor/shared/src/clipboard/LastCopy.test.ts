@@ -1,7 +1,7 @@
 import { service } from "@zorvy/signals";
 import { afterEach, expect, test } from "vitest";
 import { pasteEvents } from "../input/PasteEvents.ts";
-import { type CopiedForms, lastCopy, withId } from "./LastCopy.ts";
+import { type CopiedForms, lastCopy, withCopyId } from "./LastCopy.ts";
 
 afterEach(() => service.destroy());
 
@@ -17,11 +17,11 @@ test.each<[string, Partial<CopiedForms>, object, isPlain: boolean, isOwn: boolea
 ])("recognizes its own copy when it is pasted: %s", async (_, copied, pasted, isPlain, isOwn) => {
   service.mock(pasteEvents, { mayRead: false });
   const forms = { plainText: "5", lmScrivo: Promise.resolve("own"), ...copied };
-  lastCopy.remember("id1", withId(forms, "id1"));
+  lastCopy.remember("id1", withCopyId(forms, "id1"));
   expect(await lastCopy.complete(pasted, isPlain)).toEqual({ ...pasted, ...(isOwn && { lmScrivo: "own" }) });
 });
 
 test("adds HTML with the id of the copy to a picture without HTML", async () => {
-  const { html } = withId({ png: new Blob(["a"]), lmScrivo: Promise.resolve("") }, "id1");
+  const { html } = withCopyId({ png: new Blob(["a"]), lmScrivo: Promise.resolve("") }, "id1");
   expect(await html).toContain('<img data-copy="id1" src="data:image/png;base64,YQ==">');
 });

@@ -58,7 +58,7 @@ export class LastCopy {
 export const lastCopy = service(LastCopy);
 
 /** Returns a copy with an id in its HTML. HTML is created for a picture that has none. */
-export function withId({ html, ...forms }: CopiedForms, id: string): CopiedForms {
+export function withCopyId({ html, ...forms }: CopiedForms, id: string): CopiedForms {
   const unnamed = html ?? (forms.png && pictureHtml(forms.png, forms.imageSize));
   return { ...forms, html: unnamed?.then((text) => text.replace(/<body>\s*<\w+/, `$& data-copy="${id}"`)) };
 }

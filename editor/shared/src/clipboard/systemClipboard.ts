@@ -6,8 +6,8 @@ import { keyValueStore, toBase64 } from "@zorvy/utils";
 import { openDialog } from "../frame/openDialog.ts";
 import { pasteEvents } from "../input/PasteEvents.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
-import { type ClipboardContent, type CopiedForms, lastCopy, withId } from "./LastCopy.ts";
-import { mayCopy } from "./mayCopy.ts";
+import { ensureCopyAllowed } from "./ensureCopyAllowed.ts";
+import { type ClipboardContent, type CopiedForms, lastCopy, withCopyId } from "./LastCopy.ts";
 import { lacksPictures, takePicturesFromRtf } from "./takePicturesFromRtf.ts";
 
 const { t } = createMessages({
@@ -104,10 +104,10 @@ async function readClipboard(formatKey: string): Promise<ClipboardContent | unde
  * promises. Returns whether that succeeded; if not, the user sees a notice.
  */
 export async function writeClipboard(formatKey: string, copied: CopiedForms): Promise<boolean> {
-  if (!mayCopy()) return false;
+  if (!ensureCopyAllowed()) return false;
   const id = crypto.randomUUID();
   const isWhole = pasteEvents.mayRead;
-  const forms = isWhole ? copied : withId(copied, id);
+  const forms = isWhole ? copied : withCopyId(copied, id);
   const blobOf = async (text: string | Promise<string>, type: string) => new Blob([await text], { type });
   try {
     const item = new ClipboardItem({
@@ -143,7 +143,7 @@ export function putOnClipboard({
   html: string;
   token: string;
 }): boolean {
-  if (!mayCopy()) return false;
+  if (!ensureCopyAllowed()) return false;
   const put = (event: ClipboardEvent) => {
     event.preventDefault();
     event.stopImmediatePropagation();

@@ -1,7 +1,7 @@
 import { ToolbarButton, type ToolbarButtonProps } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useRef } from "react";
-import { type Action, type ActionPlace, textOf } from "../actions/Action.ts";
+import { type Action, type ActionPlace, labelText } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import { shortcutOf } from "../actions/shortcutOf.ts";
 import { useObserved } from "../rendering/useObserved.ts";
@@ -22,7 +22,7 @@ export const ActionButton = observer(({ action, place = "Toolbar", options, ...b
 export function useActionButton(action: Action<any>, place: ActionPlace = "Toolbar", options?: unknown) {
   const { label, isDisabled, isActive } = useObserved(
     () => ({
-      label: textOf(action.label),
+      label: labelText(action.label),
       isDisabled: !actionTable.isEnabled(action),
       isActive: action.isActive?.(),
     }),

@@ -1,6 +1,6 @@
 import { DropdownMenu, PopoverButton, SplitButton, ToolbarButton } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
-import { type Action, textOf } from "../actions/Action.ts";
+import { type Action, labelText } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import type { Submenu } from "../actions/Entry.ts";
 import { toMenuEntries } from "../actions/toMenuEntries.ts";
@@ -16,7 +16,7 @@ export function SubmenuButton({ submenu }: { submenu: Submenu }) {
 const Plain = observer(({ submenu }: { submenu: Submenu }) => {
   const { name, icon, entries = [], panel: Panel } = submenu;
   const { label, isDisabled } = useObserved(
-    () => ({ label: textOf(submenu.label), isDisabled: !actionTable.isEnabled(submenu) }),
+    () => ({ label: labelText(submenu.label), isDisabled: !actionTable.isEnabled(submenu) }),
     [submenu],
   );
   const trigger = (

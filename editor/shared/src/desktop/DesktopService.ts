@@ -58,9 +58,9 @@ export interface CaptureOptions {
    */
   change?: AbortSignal;
   /** Whether the capture must not affect the user: the edit of a cell and the current undo step continue. */
-  isUnnoticed?: boolean;
+  isInBackground?: boolean;
   /** How long the capture may block the renderer at once while the user continues to work. */
-  stopMs?: number;
+  maxBlockingMs?: number;
 }
 
 /**
@@ -143,7 +143,7 @@ export abstract class DesktopService extends DocumentHost {
   protected showUnsentComment?(): void;
 
   /** Whether typing `text`, or any text, at the caret or active cell wouldn't replace anything. */
-  protected hasRoomFor(_text?: string): boolean {
+  protected canTypeWithoutReplacing(_text?: string): boolean {
     return !appStore.isReadonly;
   }
 
@@ -246,7 +246,7 @@ export abstract class DesktopService extends DocumentHost {
         return tracker ? this.#save.run(saveType, tracker) : err("Editor model is not ready");
       },
       SaveQuestion: (isOpen, ok) => {
-        this.#save.noteQuestion(isOpen);
+        this.#save.setAsking(isOpen);
         return ok();
       },
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
@@ -269,7 +269,7 @@ export abstract class DesktopService extends DocumentHost {
           { fireImmediately: true },
         );
         const capture = (options?: CaptureOptions) =>
-          this.capture({ ...options, signal: save.signal, isUnnoticed: true });
+          this.capture({ ...options, signal: save.signal, isInBackground: true });
         try {
           const { snapshot, assets } = await (isUrgent ? capture() : captureInPause(document, capture));
           return ok({ snapshot, assets });
@@ -321,7 +321,7 @@ export abstract class DesktopService extends DocumentHost {
     this.loadTimingMarks.mark("bootstrapStart");
     appStore.appLoadingState = AppLoadingState.Start;
     const typingAhead = new TypingAhead({
-      hasRoomFor: (text) => this.hasRoomFor(text),
+      canTypeWithoutReplacing: (text) => this.canTypeWithoutReplacing(text),
       reportDirty: (isDirty) => this.#reportDirty(isDirty),
     });
     this.onDestroy(typingAhead);
@@ -350,7 +350,7 @@ export abstract class DesktopService extends DocumentHost {
     } catch (error) {
       logger.error("Unable to open the document", "desktop", { error });
       appStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
-      typingAhead.giveUp();
+      typingAhead.discard();
     }
     // The held keys may not have changed anything.
     if (typingAhead.hasEdits) this.#reportDirty(!!this.#saveTracker?.isDirty);
@@ -362,7 +362,7 @@ export abstract class DesktopService extends DocumentHost {
    */
   async #finishEdits(): Promise<void> {
     const tracker = this.#saveTracker;
-    if (runningEdits.areAtWork || tracker?.awaitsPicture) this.#reportDirty(true);
+    if (runningEdits.hasPendingEdits || tracker?.awaitsPicture) this.#reportDirty(true);
     await runningEdits.finish();
     if (tracker?.awaitsPicture) {
       await when(() => !tracker.awaitsPicture, { timeout: PICTURE_PATIENCE_MS }).catch(() => {});

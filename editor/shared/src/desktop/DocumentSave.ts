@@ -43,7 +43,7 @@ export class DocumentSave {
   }
 
   /** Called when a dialog about this save opens or closes. */
-  noteQuestion(isOpen: boolean): void {
+  setAsking(isOpen: boolean): void {
     if (this.isRunning) this.stage = isOpen ? "asking" : "running";
   }
 

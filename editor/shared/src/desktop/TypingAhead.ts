@@ -10,7 +10,7 @@ import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 /** The parts of the document host that are needed for input received before the document was loaded. */
 interface AwaitedDocument {
   /** Whether typing `text`, or any text, at the caret or active cell wouldn't replace anything. */
-  hasRoomFor(text?: string): boolean;
+  canTypeWithoutReplacing(text?: string): boolean;
   reportDirty(isDirty: boolean): void;
 }
 
@@ -48,13 +48,13 @@ export class TypingAhead extends Initable {
       // The document can't be edited until the user has chosen a version, so the dialog receives the typed text.
       await frameStore.show();
       await whenComponentsAreShown();
-      held.giveUpFocus();
+      held.releaseFocus();
       if (held.hasEdits) fileRecoveryChoiceStore.requestChoice();
       await whenComponentsAreShown();
     } else if (fileRecoveryChoiceStore.typed) {
       // The user must see what typing would replace before the text is applied.
-      if (!this.#document.hasRoomFor()) await whenTypingPauses();
-      fileRecoveryChoiceStore.typed = held.goOnWith(fileRecoveryChoiceStore.typed);
+      if (!this.#document.canTypeWithoutReplacing()) await whenTypingPauses();
+      fileRecoveryChoiceStore.typed = held.applyHeldTyping(fileRecoveryChoiceStore.typed);
     }
     await held.release(() => this.#takeTypedText());
     this.runInDestroyScope(() =>
@@ -67,7 +67,7 @@ export class TypingAhead extends Initable {
   }
 
   /** Called when the document can't be loaded. */
-  giveUp(): void {
+  discard(): void {
     this.#held.destroy();
   }
 
@@ -77,7 +77,7 @@ export class TypingAhead extends Initable {
     await whenComponentsAreShown();
     const { typed } = fileRecoveryChoiceStore;
     fileRecoveryChoiceStore.typed = "";
-    if (!this.#document.hasRoomFor(typed)) return offerTypedText(typed);
+    if (!this.#document.canTypeWithoutReplacing(typed)) return offerTypedText(typed);
     documentFocus.focus();
     typeText(typed);
   }

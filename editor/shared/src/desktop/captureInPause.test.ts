@@ -48,9 +48,9 @@ test.each([
   for (let time = every; time <= until; time += every) setTimeout(() => runInAction(() => changedAt.set(time)), time);
 
   const made: string[] = [];
-  const capturing = captureInPause(document, async ({ change, stopMs = 0 } = {}) => {
+  const capturing = captureInPause(document, async ({ change, maxBlockingMs = 0 } = {}) => {
     // While the renderer is blocked, no change can occur.
-    if (stopMs < takes) {
+    if (maxBlockingMs < takes) {
       await sleep(takes, change).catch((reason) => {
         made.push("given up");
         throw reason;

@@ -25,7 +25,7 @@ const LAST_PATIENCE_MS = 30_000;
  */
 export async function captureInPause<Captured>(
   document: Pick<TrackedDocument, "changedAt">,
-  capture: (options?: Pick<CaptureOptions, "change" | "stopMs">) => Promise<Captured>,
+  capture: (options?: Pick<CaptureOptions, "change" | "maxBlockingMs">) => Promise<Captured>,
 ): Promise<Captured> {
   const start = performance.now();
   for (let patienceMs = 0; performance.now() < start + LAST_PATIENCE_MS; ) {
@@ -40,7 +40,7 @@ export async function captureInPause<Captured>(
       if (left > 0) await sleep(Math.min(PAUSE_MS, left), change.signal);
       const waited = performance.now() - start;
       if (left <= PAUSE_MS) patienceMs = Math.max(PATIENCE_MS, 2 * waited);
-      return await capture({ change: change.signal, stopMs: STOP_SHARE * waited });
+      return await capture({ change: change.signal, maxBlockingMs: STOP_SHARE * waited });
     } catch (error) {
       if (error !== change.signal.reason) throw error;
     } finally {

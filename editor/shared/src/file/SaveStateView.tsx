@@ -1,10 +1,10 @@
 import { observer } from "@zorvy/signals/react";
 import type { ComponentProps } from "react";
-import { StateSign } from "../controls/StateSign.tsx";
+import { SaveStateIndicator } from "../controls/SaveStateIndicator.tsx";
 import { documentHost, type SaveState } from "../host/DocumentHost.ts";
 import { saveStateText } from "./saveStateText.ts";
 
-const looks: ComponentProps<typeof StateSign<SaveState>>["looks"] = [
+const looks: ComponentProps<typeof SaveStateIndicator<SaveState>>["looks"] = [
   ["saved", "check", saveStateText("saved")],
   ["changed", "edit", saveStateText("changed")],
   ["saving", "refresh", saveStateText("saving")],
@@ -13,5 +13,5 @@ const looks: ComponentProps<typeof StateSign<SaveState>>["looks"] = [
 
 /** Shows whether the file contains all changes. */
 export const SaveStateView = observer(() => (
-  <StateSign looks={looks} state={documentHost.saveState} isBusy={documentHost.isSaving} />
+  <SaveStateIndicator looks={looks} state={documentHost.saveState} isBusy={documentHost.isSaving} />
 ));

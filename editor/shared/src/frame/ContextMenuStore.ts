@@ -4,7 +4,7 @@ import { sleep } from "@zorvy/utils";
 import type { Entry } from "../actions/Entry.ts";
 import { type ContextMenuGroup, isShown, type MenuGroup } from "../Feature.ts";
 import { frameStore } from "./FrameStore.ts";
-import { actBeforeInput } from "./openDialog.ts";
+import { runBeforeInput } from "./openDialog.ts";
 
 /** In milliseconds: how long the menu waits for asynchronous entries. Later ones move the others under the pointer. */
 const PATIENCE_MS = 350;
@@ -20,7 +20,7 @@ export class ContextMenuStore {
    */
   async open(
     anchor: AnchorRect,
-    wanted: readonly ContextMenuGroup[] = frameStore.placed(({ contextMenu }) => contextMenu),
+    wanted: readonly ContextMenuGroup[] = frameStore.contributions(({ contextMenu }) => contextMenu),
   ): Promise<void> {
     this.close();
     const opening = this.#openings;
@@ -42,7 +42,7 @@ export class ContextMenuStore {
         ]),
       };
     };
-    if (searches.some(Boolean)) await actBeforeInput(Promise.race([Promise.all(searches), sleep(PATIENCE_MS)]), show);
+    if (searches.some(Boolean)) await runBeforeInput(Promise.race([Promise.all(searches), sleep(PATIENCE_MS)]), show);
     else show();
   }
 

@@ -4,7 +4,7 @@ import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
 import { sleep, yieldToOtherTasks } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
 import { appStore } from "../app/AppStore.ts";
-import { type Feature, isShown, type Placed } from "../Feature.ts";
+import { type Contribution, type Feature, isShown } from "../Feature.ts";
 import { sessionMessages } from "../host/sessionNotices.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { handleKeys } from "../input/handleKeys.ts";
@@ -56,8 +56,8 @@ export class FrameStore extends Destroyable {
     if (this.isShown) return;
     // The features may still be starting in the current task.
     await sleep(0);
-    const shown = <Thing extends Placed>(pick: (feature: Feature) => readonly Thing[] | undefined) =>
-      this.placed(pick).filter(isShown);
+    const shown = <Thing extends Contribution>(pick: (feature: Feature) => readonly Thing[] | undefined) =>
+      this.contributions(pick).filter(isShown);
     // All controls are loaded first, so that buttons don't move while the bars appear.
     const controls = [
       ...shown(({ toolbar }) => toolbar).flatMap(({ entries }) => entries),
@@ -82,7 +82,7 @@ export class FrameStore extends Destroyable {
   /**
    * Returns the contributions of all features to one place, in their order, whether they are currently shown or not.
    */
-  placed<Thing extends Placed>(pick: (feature: Feature) => readonly Thing[] | undefined): Thing[] {
+  contributions<Thing extends Contribution>(pick: (feature: Feature) => readonly Thing[] | undefined): Thing[] {
     return this.#features.flatMap((feature) => pick(feature) ?? []).sort((a, b) => a.order - b.order);
   }
 }

@@ -6,7 +6,7 @@ import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { frameStore } from "./FrameStore.ts";
 import { HeldInput } from "./HeldInput.ts";
-import { actBeforeInput } from "./openDialog.ts";
+import { runBeforeInput } from "./openDialog.ts";
 
 afterEach(() => {
   service.destroy();
@@ -42,7 +42,7 @@ test("applies input from before the editor was loaded in order, and at once if i
   };
   window.addEventListener("keydown", ({ code }) => {
     heard.push(code);
-    if (code === "KeyF") void actBeforeInput(load(), () => heard.push("search"));
+    if (code === "KeyF") void runBeforeInput(load(), () => heard.push("search"));
   });
   vi.spyOn(frameStore, "show").mockResolvedValue();
   const held = new HeldInput();
@@ -75,7 +75,7 @@ test("continues text that was typed elsewhere up to the first key that doesn't w
   const held = new HeldInput();
   held.runInit();
   await Promise.resolve();
-  expect(held.goOnWith("Ну ")).toBe("Ну а\n");
+  expect(held.applyHeldTyping("Ну ")).toBe("Ну а\n");
   await held.release(() => heard.push("first"));
   expect(heard).toEqual(["first", "ArrowUp", "б"]);
 });
@@ -98,7 +98,7 @@ test("doesn't write held text into the document behind a dialog whose button has
     document.activeElement!.dispatchEvent(event);
   };
   typeHeld("50%");
-  held.giveUpFocus();
+  held.releaseFocus();
   document.querySelector("button")!.focus();
   await held.release();
   expect(documentFocus.input).toHaveProperty("value", "");

@@ -1,7 +1,7 @@
 import { Initable, observable, when } from "@zorvy/signals";
 import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
-import { keyOf, mayWrite } from "../input/keyOf.ts";
+import { canInsertCharacter, keyOf } from "../input/keyOf.ts";
 import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import type { EarlyInput } from "./earlyInput.ts";
 import { frameStore } from "./FrameStore.ts";
@@ -44,7 +44,7 @@ export class HeldInput extends Initable {
     input.className = "zrv-held-input";
     if (!input.isConnected) document.body.append(input);
     documentFocus.input = input;
-    documentFocus.isHeld = true;
+    documentFocus.isInputHeld = true;
     documentFocus.focus();
     const ended = new AbortController();
     this.#listen({ signal: ended.signal, capture: true });
@@ -54,8 +54,8 @@ export class HeldInput extends Initable {
     queueMicrotask(() => early && this.#holdEarlyInput(early));
     this.onDestroy(() => {
       ended.abort();
-      documentFocus.isHeld = false;
-      this.giveUpFocus();
+      documentFocus.isInputHeld = false;
+      this.releaseFocus();
     });
   }
 
@@ -63,7 +63,7 @@ export class HeldInput extends Initable {
    * Applies the held typing up to the first other key to `text`, which was typed earlier, and returns the result. The
    * remaining input stays held.
    */
-  goOnWith(text: string): string {
+  applyHeldTyping(text: string): string {
     const end = this.#steps.findIndex((step) => typeof step !== "string");
     const written = [...text];
     for (const character of this.#steps.splice(0, end < 0 ? this.#steps.length : end).join("")) {
@@ -79,14 +79,14 @@ export class HeldInput extends Initable {
    */
   async release(first?: () => unknown): Promise<void> {
     if (this.#isComposing) await when(() => !this.#isComposing);
-    this.giveUpFocus();
+    this.releaseFocus();
     await first?.();
     for (const step of this.#steps) await (typeof step === "string" ? typeText(step) : step());
     this.destroy();
   }
 
   /** Returns the focus to the document, so that a dialog that opens next restores it there. */
-  giveUpFocus(): void {
+  releaseFocus(): void {
     if (!this.#input.isConnected) return;
     if (documentFocus.input === this.#input) documentFocus.input = this.#usualInput;
     this.#input.remove();
@@ -121,7 +121,7 @@ export class HeldInput extends Initable {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     const bound = key ? actionTable.boundTo(key) : [];
     // If the key writes a character, the `beforeinput` event is held instead.
-    if (!bound.length && mayWrite(event)) return false;
+    if (!bound.length && canInsertCharacter(event)) return false;
     if (!this.#steps.length && bound.some(({ needsNoDocument }) => needsNoDocument)) return false;
     swallow(event);
     this.hasEdits ||= bound.some(({ edits }) => edits);
@@ -146,7 +146,7 @@ export class HeldInput extends Initable {
       if (event instanceof KeyboardEvent) {
         isHeld = this.#holdKey(event);
         // Keys for actions that need no document are applied at once.
-        if (!isHeld && !mayWrite(event)) repeatKey(event);
+        if (!isHeld && !canInsertCharacter(event)) repeatKey(event);
       } else if (!isHeld) this.#holdText(event.data);
     }
   }
@@ -170,7 +170,7 @@ export class HeldInput extends Initable {
     // Preventing the default of a pointer event would also suppress the mouse events after it.
     if (event instanceof PointerEvent) event.stopImmediatePropagation();
     else swallow(event);
-    const returnToPlace = documentFocus.notePlace();
+    const returnToPlace = documentFocus.rememberScrollPosition();
     this.#steps.push(() => {
       returnToPlace();
       const Type = event.constructor as typeof MouseEvent;

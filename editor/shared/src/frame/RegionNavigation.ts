@@ -4,7 +4,7 @@ import type { Feature } from "../Feature.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { contextMenuStore } from "./ContextMenuStore.ts";
 import { frameStore } from "./FrameStore.ts";
-import { actBeforeInput } from "./openDialog.ts";
+import { runBeforeInput } from "./openDialog.ts";
 
 /**
  * The regions of a window in the order in which F6 visits them. An element becomes a region by its `data-region`
@@ -50,7 +50,7 @@ function enter(region: HTMLElement): boolean {
  * are held back until then.
  */
 function whenShown(go: () => unknown): () => unknown {
-  return () => (frameStore.isShown ? go() : actBeforeInput(undefined, go));
+  return () => (frameStore.isShown ? go() : runBeforeInput(undefined, go));
 }
 
 const actions: Action[] = [

@@ -8,7 +8,7 @@ import { OptionalUi } from "./OptionalUi.ts";
 
 /** Renders the contributions of all features to one slot. */
 export function Slot({ name }: { name: SlotName }) {
-  const contents = useMemo(() => frameStore.placed(({ slots }) => slots?.[name]), [name]);
+  const contents = useMemo(() => frameStore.contributions(({ slots }) => slots?.[name]), [name]);
   // biome-ignore lint/suspicious/noArrayIndexKey: The list never changes.
   return contents.map((content, index) => <Content key={index} name={name} content={content} />);
 }

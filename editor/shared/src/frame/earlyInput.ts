@@ -1,4 +1,4 @@
-import { mayWrite } from "../input/keyOf.ts";
+import { canInsertCharacter } from "../input/keyOf.ts";
 
 /** Input from before the editor was loaded. */
 export interface EarlyInput {
@@ -21,7 +21,7 @@ function keepEarlyInput(): EarlyInput {
   hear("keydown", (event) => {
     events.push(event);
     // F5 must still work if the scripts fail to load.
-    if (!mayWrite(event) && event.code !== "F5") event.preventDefault();
+    if (!canInsertCharacter(event) && event.code !== "F5") event.preventDefault();
   });
   hear("beforeinput", (event) => {
     if (event.inputType !== "insertText") return;

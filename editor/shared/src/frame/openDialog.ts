@@ -3,7 +3,7 @@ import { createElement } from "react";
 import { busyUser } from "../input/BusyUser.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { whenTypingPauses } from "../input/whenTypingPauses.ts";
-import { beforeShown, type LazyComponent, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { type LazyComponent, trackLoading, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { frameStore } from "./FrameStore.ts";
 import { HeldInput } from "./HeldInput.ts";
 
@@ -20,7 +20,7 @@ export function openDialog<Props extends object>(
  * Like `openDialog`, for a dialog that the user hasn't requested. Opens only when typing pauses, so that it takes no
  * keys that are meant for the document.
  */
-export async function openUninvited<Props extends object>(
+export async function openWhenIdle<Props extends object>(
   dialog: LazyComponent<Props>,
   props: NoInfer<Props>,
 ): Promise<void> {
@@ -36,23 +36,23 @@ export async function openUninvited<Props extends object>(
 export async function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
   // Even importing a loaded module is asynchronous, and the next key could arrive before.
   if (component.isLoaded() && frameStore.isShown) show();
-  else await actBeforeInput(component.load(), show);
+  else await runBeforeInput(component.load(), show);
 }
 
 /**
  * Calls `act` as soon as `loading` and the frame are ready. Until then, input is held back and applied afterwards, and
  * edits of other users are delayed, because they could change the selection that `act` uses.
  */
-export async function actBeforeInput<Needed>(
+export async function runBeforeInput<Needed>(
   loading: Needed | Promise<Needed>,
   act: (needed: Needed) => unknown,
 ): Promise<void> {
-  const heldInput = documentFocus.hasFocus && !documentFocus.isHeld ? new HeldInput() : undefined;
+  const heldInput = documentFocus.hasFocus && !documentFocus.isInputHeld ? new HeldInput() : undefined;
   heldInput?.runInit();
   const endBusy = busyUser.begin();
   try {
-    const [needed] = await beforeShown(Promise.all([loading, frameStore.show()]));
-    heldInput?.giveUpFocus();
+    const [needed] = await trackLoading(Promise.all([loading, frameStore.show()]));
+    heldInput?.releaseFocus();
     await act(needed);
     await whenComponentsAreShown();
     await heldInput?.release();

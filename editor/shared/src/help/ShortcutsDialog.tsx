@@ -1,5 +1,5 @@
 import { ModalFrame } from "@zorvy/design-system";
-import { textOf } from "../actions/Action.ts";
+import { labelText } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import { shortcutOf } from "../actions/shortcutOf.ts";
 import { helpText } from "./messages.ts";
@@ -13,7 +13,7 @@ export function ShortcutsDialog() {
       <dl className="zrv-shortcuts" tabIndex={0}>
         {actions.map((action) => (
           <div key={action.name}>
-            <dt>{textOf(action.label).replace(/…$/, "")}</dt>
+            <dt>{labelText(action.label).replace(/…$/, "")}</dt>
             <dd>
               <kbd>{shortcutOf(action)}</kbd>
             </dd>

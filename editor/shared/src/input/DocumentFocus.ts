@@ -9,9 +9,9 @@ export class DocumentFocus {
   /** The element at the caret that receives typed text. */
   input: HTMLElement | undefined;
   /** Whether the user is editing text in `input` with the browser's own caret and selection. */
-  isText = false;
+  isEditingText = false;
   /** Whether a `HeldInput` is holding back all input. */
-  isHeld = false;
+  isInputHeld = false;
   /** Fires before the focus moves to the document by keyboard. The previous element still has it. */
   readonly onEnter = event();
 
@@ -34,7 +34,7 @@ export class DocumentFocus {
   /**
    * Returns a function that restores the current scroll position. Replaced by editors whose pane has its own scrolling.
    */
-  notePlace = (): (() => void) => {
+  rememberScrollPosition = (): (() => void) => {
     const { pane } = this;
     const { scrollLeft = 0, scrollTop = 0 } = pane ?? {};
     return () => {

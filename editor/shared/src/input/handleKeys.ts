@@ -38,7 +38,7 @@ export function handleKeys(signal: AbortSignal): void {
 function handleKey(event: KeyboardEvent): void {
   const key = keyOf(event);
   if (!key || inputBlocker.isActive || (key === "Escape" && layerStack.takesEscape)) return;
-  const isHeld = documentFocus.isHeld && event.isTrusted;
+  const isHeld = documentFocus.isInputHeld && event.isTrusted;
   if (isHeld && !actionTable.boundTo(key).some(({ needsNoDocument }) => needsNoDocument)) return;
   if (!documentFocus.hasFocus && document.activeElement?.matches(OWN_KEYS)) {
     // Prevents the browser from saving or printing the page itself.
@@ -69,7 +69,7 @@ function handleKey(event: KeyboardEvent): void {
   }
   // Prevents the browser from saving or zooming the page. During text editing, unused shortcuts are left to the
   // browser.
-  if (action || (bound.length && key.startsWith("Mod+") && !(isInDocument && documentFocus.isText)))
+  if (action || (bound.length && key.startsWith("Mod+") && !(isInDocument && documentFocus.isEditingText)))
     event.preventDefault();
   run();
 }

@@ -13,7 +13,7 @@ export function keyOf(event: KeyboardEvent): string | undefined {
 }
 
 /** Whether a key may insert text, or begin to, if no action uses it. */
-export function mayWrite(event: KeyboardEvent): boolean {
+export function canInsertCharacter(event: KeyboardEvent): boolean {
   const { ctrlKey, metaKey, key } = event;
   return !keyOf(event) || /^(Dead|Shift|Control|Alt|Meta)$/.test(key) || (!ctrlKey && !metaKey && key.length === 1);
 }

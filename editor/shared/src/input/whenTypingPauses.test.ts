@@ -14,10 +14,10 @@ test("waits for a pause in typing before something opens by itself", async () =>
     window.dispatchEvent(new KeyboardEvent("keydown", { key: "2" }));
   }
   // The user is thinking in the middle of editing a cell.
-  documentFocus.isText = true;
+  documentFocus.isEditingText = true;
   await vi.advanceTimersByTimeAsync(9000);
   expect(open).not.toHaveBeenCalled();
-  documentFocus.isText = false;
+  documentFocus.isEditingText = false;
   await vi.advanceTimersByTimeAsync(2000);
   expect(open).toHaveBeenCalled();
 });

@@ -9,7 +9,7 @@ import { documentFocus } from "./DocumentFocus.ts";
 export async function whenTypingPauses(): Promise<void> {
   const { promise, resolve } = withResolvers<void>();
   const ended = new AbortController();
-  const wait = debounce((): void => (documentFocus.isText ? wait() : resolve()), TYPING_PAUSE_MS);
+  const wait = debounce((): void => (documentFocus.isEditingText ? wait() : resolve()), TYPING_PAUSE_MS);
   window.addEventListener("keydown", () => wait(), { capture: true, signal: ended.signal });
   wait();
   await promise;

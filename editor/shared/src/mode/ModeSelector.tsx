@@ -2,7 +2,7 @@ import { AppModeSelector } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { actionTable } from "../actions/ActionTable.ts";
 import { featureBadges } from "../actions/FeatureBadges.ts";
-import { modes, setMode, shownMode } from "./modeFeature.ts";
+import { effectiveMode, modes, setMode } from "./modeFeature.ts";
 
 /** The mode selector in the header. */
 export const ModeSelector = observer(() => (
@@ -12,7 +12,7 @@ export const ModeSelector = observer(() => (
       key: mode.appMode,
       midSlot: mode.appMode === "View" && featureBadges.badgeOf("SELECT_MODE_NEW_TAG"),
     }))}
-    appMode={shownMode()}
+    appMode={effectiveMode()}
     isDisabled={!actionTable.isEnabled(setMode)}
     onChange={(mode) => actionTable.run(setMode, "Header", mode)}
   />

@@ -16,7 +16,7 @@ export const modes = [
 ] as const;
 
 /** Returns the effective mode: a file that can't be written is always viewed. */
-export function shownMode(): AppMode {
+export function effectiveMode(): AppMode {
   return appModeService.isChangeModeDisabled ? "View" : appStore.appMode;
 }
 
@@ -27,7 +27,7 @@ export const setMode: Action<AppMode> = {
 };
 
 const entries = () =>
-  modes.map(({ appMode, ...look }) => choice(setMode, appMode, { ...look, isSelected: appMode === shownMode() }));
+  modes.map(({ appMode, ...look }) => choice(setMode, appMode, { ...look, isSelected: appMode === effectiveMode() }));
 
 /** Switching between editing and viewing. */
 export const modeFeature: Feature = { actions: [setMode], menus: { view: [{ order: 90, entries }] } };

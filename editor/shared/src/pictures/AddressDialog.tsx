@@ -3,7 +3,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { useEffect, useState } from "react";
 import { t } from "./messages.ts";
 import { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
-import { explainPictureFailure, type PictureFile, tellWhyNotInserted } from "./readPictureFile.ts";
+import { explainPictureFailure, type PictureFile, showPictureFailure } from "./readPictureFile.ts";
 
 export interface AddressDialogProps {
   /** Returns whether the picture was inserted. */
@@ -33,7 +33,7 @@ export function AddressDialog({ insert: insertPictures, otherPlace }: AddressDia
     // Rejects only when the dialog was closed.
     const result = await remotePictureAcquirer.downloadBlob(whole, controller.signal).catch(() => undefined);
     if (!result) return;
-    if (!result.ok) setFailure({ text: explainPictureFailure(result.error), toast: tellWhyNotInserted(result.error) });
+    if (!result.ok) setFailure({ text: explainPictureFailure(result.error), toast: showPictureFailure(result.error) });
     if (result.ok && (await insertPictures([{ blob: result.payload }], isOtherPlace))) modalStore.closeModal();
     else setFetching(undefined);
   };

@@ -1,7 +1,7 @@
 import type { AssetRecord } from "@zorvy/graphics";
 import { when } from "@zorvy/signals";
 import { pageAssets } from "../assets/AssetManager.ts";
-import { tellWhyNotInserted } from "./readPictureFile.ts";
+import { showPictureFailure } from "./readPictureFile.ts";
 
 /**
  * Downloads a picture of pasted content in the background. Shows a notice if that fails, because the file would lack
@@ -9,6 +9,6 @@ import { tellWhyNotInserted } from "./readPictureFile.ts";
  */
 export function fetchPastedPicture(address: string): AssetRecord {
   const asset = pageAssets().uploadByURLSync(address);
-  void when(() => !asset.isBusy).then(() => asset.isTrusted || tellWhyNotInserted("general"));
+  void when(() => !asset.isBusy).then(() => asset.isTrusted || showPictureFailure("general"));
   return asset;
 }

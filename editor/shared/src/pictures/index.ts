@@ -10,5 +10,5 @@ export {
   type PictureFile,
   type PictureInsertion,
   readPictureFile,
-  tellWhyNotInserted,
+  showPictureFailure,
 } from "./readPictureFile.ts";

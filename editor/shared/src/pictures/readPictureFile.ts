@@ -46,7 +46,7 @@ export async function readPictureFile(file: PictureFile): Promise<Result<Picture
  * Shows a notice why a picture wasn't inserted, with the name of its file if there is one. Returns the id of the
  * notice.
  */
-export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure | ServerRefusal, name?: string): string {
+export function showPictureFailure(reason: FileFailure | AcquisitionFailure | ServerRefusal, name?: string): string {
   const title = name
     ? t(reason === "folder" ? "folder_not_inserted" : "file_not_inserted", { name })
     : t("not_inserted");

@@ -1,7 +1,7 @@
 import { type EditorWindowChannels, initialState } from "@zorvy/desktop-ipc";
 import { logger } from "@zorvy/signals";
 import type { PrintJobHooks } from "./PrintExecutor.ts";
-import { tellOfPreparing } from "./tellOfPreparing.ts";
+import { showPreparingNotice } from "./showPreparingNotice.ts";
 
 type Api = Pick<EditorWindowChannels, "PrintAvailability" | "PrintDocument" | "PrintPDF" | "CancelPrint">;
 
@@ -25,7 +25,7 @@ export function desktopPrintHooks(api: Api, savePdf: () => Promise<unknown>): Pr
       }
       const cancel = () => void cancelPrint(api);
       signal?.addEventListener("abort", cancel);
-      const endNotice = tellOfPreparing();
+      const endNotice = showPreparingNotice();
       await api.PrintDocument.ask().finally(() => {
         endNotice();
         signal?.removeEventListener("abort", cancel);

@@ -1,7 +1,7 @@
 import { Alert, Modal, type ModalButton, ModalFrame, Typography } from "@zorvy/design-system";
 import type { RecoveryChoice } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
-import { KeptText } from "../controls/KeptText.tsx";
+import { TypedTextField } from "../controls/TypedTextField.tsx";
 import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
 import { t, versionTimes } from "./messages.ts";
 
@@ -30,7 +30,7 @@ export const RecoveryChoiceDialog = observer(() => {
       <ModalFrame title={t("choice_title")} buttons={buttons} testId="recovery-choice">
         <Typography as="p">{t(choice, versionTimes(document))}</Typography>
         <Typography as="p">{t(`${decline}_warning`)}</Typography>
-        <KeptText
+        <TypedTextField
           label={t("typed")}
           value={store.typed}
           isAnsweredAtOnce

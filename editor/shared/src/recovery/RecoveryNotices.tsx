@@ -2,16 +2,16 @@ import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
 import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
-import { askWhoTypes } from "./askWhoTypes.ts";
 import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
 import { t, versionTimes } from "./messages.ts";
 import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
+import { redirectTypingToChoice } from "./redirectTypingToChoice.ts";
 
 /** The banners and the dialog for recovery copies. */
 export function RecoveryNotices() {
   useEffect(() => {
     const ended = new AbortController();
-    askWhoTypes(ended.signal);
+    redirectTypingToChoice(ended.signal);
     return () => ended.abort();
   }, []);
   return (

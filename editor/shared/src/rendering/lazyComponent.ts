@@ -18,7 +18,7 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
 ): LazyComponent<ComponentProps<Module[Name]>> {
   const loaded = observable.box<ComponentType<any> | undefined>(undefined, { deep: false });
   const load = async () => {
-    loaded.set((await beforeShown(importModule()))[name]);
+    loaded.set((await trackLoading(importModule()))[name]);
   };
   const render = (props: ComponentProps<Module[Name]>) => {
     const component = loaded.get();
@@ -30,7 +30,7 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
 }
 
 /** Makes `whenComponentsAreShown` wait for a promise that a component depends on. */
-export function beforeShown<Needed>(needed: Promise<Needed>): Promise<Needed> {
+export function trackLoading<Needed>(needed: Promise<Needed>): Promise<Needed> {
   loading.add(needed);
   return needed.finally(() => loading.delete(needed));
 }

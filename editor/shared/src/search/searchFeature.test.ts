@@ -13,10 +13,10 @@ test.each(["find", "findNext"])("holds back text typed after %s while the search
   const bar = withResolvers<{ SearchBar: () => null; go: () => void }>();
   const action = searchFeature(() => bar.promise).actions!.find((other) => other.name === name)!;
   const opening = action.run!({} as never, {} as never);
-  expect([searchBarStore.isOpen, documentFocus.isHeld]).toEqual([false, true]);
+  expect([searchBarStore.isOpen, documentFocus.isInputHeld]).toEqual([false, true]);
   bar.resolve({ SearchBar: () => null, go() {} });
   await opening;
-  expect([searchBarStore.isOpen, documentFocus.isHeld]).toEqual([true, false]);
+  expect([searchBarStore.isOpen, documentFocus.isInputHeld]).toEqual([true, false]);
 });
 
 test("returns the focus from the search bar to the comment that is being written, unless the user has moved to the document", () => {

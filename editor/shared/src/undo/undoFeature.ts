@@ -35,7 +35,7 @@ export function undoFeature(commands: CommandHistory): Feature {
     edits: true,
     isEnabled: () => commands.canUndo,
     // Waits for pending edits, because a paste that is applied after the undo would clear the redo history.
-    run: () => runningEdits.after(() => commands.undo()),
+    run: () => runningEdits.runAfter(() => commands.undo()),
   };
 
   const redo: Action = {
@@ -47,7 +47,7 @@ export function undoFeature(commands: CommandHistory): Feature {
     worksAnywhere: "outsideFields",
     edits: true,
     isEnabled: () => commands.canRedo,
-    run: () => runningEdits.after(() => commands.redo()),
+    run: () => runningEdits.runAfter(() => commands.redo()),
   };
 
   class FailureNotice extends Initable {

@@ -6,11 +6,11 @@ import { saveAndReopen } from "@zorvy/workbook/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { openAnswered } from "../formulaServer/testing/openAnswered.ts";
-import { type Routes, type StandIn, startStandIn } from "../formulaServer/testing/startStandIn.ts";
+import { openWithServer } from "../formulaServer/testing/openWithServer.ts";
+import { type FakeServer, type Routes, startFakeServer } from "../formulaServer/testing/startFakeServer.ts";
 import type { AiRequest } from "./AiRequester.ts";
 
-let server: StandIn;
+let server: FakeServer;
 
 afterEach(() => {
   service.destroy();
@@ -18,8 +18,8 @@ afterEach(() => {
 });
 
 async function open(routes: Routes, rows?: string) {
-  server = await startStandIn(routes);
-  return openAnswered(server, rows);
+  server = await startFakeServer(routes);
+  return openWithServer(server, rows);
 }
 
 const pending = ({ id }: AiRequest) => ({ id, status: "pending" });

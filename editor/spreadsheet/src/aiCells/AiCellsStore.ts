@@ -13,11 +13,16 @@ import { type CellPath, containsCell, type RangePath, rangeOf } from "@zorvy/ran
 import { tableNameAt } from "@zorvy/sheet-operations";
 import { action, logger, observable } from "@zorvy/signals";
 import { sleep, toError } from "@zorvy/utils";
-import { type CalculatedWorkbook, cellsCalling, dropMissing, textsOf } from "../outside/CalculatedWorkbook.ts";
-import type { FollowingAnswers } from "../outside/outsideAnswers.ts";
+import {
+  argumentTexts,
+  type CalculatedWorkbook,
+  cellsCallingFunction,
+  deleteStaleEntries,
+} from "../outside/CalculatedWorkbook.ts";
+import type { ExternalValueSource } from "../outside/externalValueProvider.ts";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
 import type { AiReply, AiRequester } from "./AiRequester.ts";
-import { aiErrorOf, canRetry, isBlocking } from "./aiErrors.ts";
+import { aiErrorOf, canRetryAiError, isBlockingAiError } from "./aiErrors.ts";
 import { notifyOfFailure } from "./aiErrorView.ts";
 
 interface Question {
@@ -42,7 +47,7 @@ const POLLING_INTERVAL = 1000;
  * been typed or the user runs it again, never because a file was opened or a cell has changed. Cells with the same
  * request share the response.
  */
-export class AiCellsStore implements FollowingAnswers {
+export class AiCellsStore implements ExternalValueSource {
   /** Incremented whenever the state that is shown next to AI cells changes. */
   @observable.ref accessor changedAt = 0;
   /** When the request limit resets, in milliseconds since 1970; `undefined` without a limit. */
@@ -74,13 +79,13 @@ export class AiCellsStore implements FollowingAnswers {
   }
 
   valueOf({ cell, values: [prompt, ...ranges] }: ExternalCall): ReturnType<ExternalValues["valueOf"]> {
-    const question = { prompt: String(prompt ?? ""), ranges: ranges.map(textsOf) };
+    const question = { prompt: String(prompt ?? ""), ranges: ranges.map(argumentTexts) };
     const key = JSON.stringify(question);
     const place = cell.join();
     const isNew = this.#hasOpened && this.#workbook.isNew(cell);
     const error = this.#answers.get(key)?.error;
     // A request that failed earlier, or for another cell, may succeed now.
-    if (isNew && error !== undefined && canRetry(error) && this.#asked.get(place)?.key !== key)
+    if (isNew && error !== undefined && canRetryAiError(error) && this.#asked.get(place)?.key !== key)
       this.#answers.delete(key);
     this.#questions.set(key, question);
     this.#asked.set(place, { cell, key });
@@ -116,7 +121,7 @@ export class AiCellsStore implements FollowingAnswers {
   /** Whether running any of the cells again may change its result. */
   canAskAgain(cells: readonly CellPath[]): boolean {
     void this.changedAt;
-    return cells.some((cell) => canRetry(this.#answerOf(cell)?.error ?? ""));
+    return cells.some((cell) => canRetryAiError(this.#answerOf(cell)?.error ?? ""));
   }
 
   /** Sends the user's rating of a response. Rejects if that fails. */
@@ -135,7 +140,7 @@ export class AiCellsStore implements FollowingAnswers {
       this.#answers.delete(key);
       this.#wanted.add(cell.join());
     }
-    if (this.#wanted.size) this.#workbook.demand(cells);
+    if (this.#wanted.size) this.#workbook.recalculate(cells);
   }
 
   /** Cancels the requests of the cells in `ranges`, or all requests. */
@@ -154,9 +159,9 @@ export class AiCellsStore implements FollowingAnswers {
     if (!this.#hasOpened) this.#wanted.clear();
     this.#hasOpened = true;
     if (!this.#asked.size) return;
-    const cells = cellsCalling(this.#workbook.model, AI_FUNCTION);
-    if (dropMissing(this.#asked, cells) && cells.length) {
-      this.#workbook.demand(cells);
+    const cells = cellsCallingFunction(this.#workbook.model, AI_FUNCTION);
+    if (deleteStaleEntries(this.#asked, cells) && cells.length) {
+      this.#workbook.recalculate(cells);
       return;
     }
     const keys = new Set([...this.#asked.values()].map(({ key }) => key));
@@ -172,7 +177,7 @@ export class AiCellsStore implements FollowingAnswers {
   }
 
   /** Counts the new responses that don't fit into the empty cells around their formulas. */
-  countUnplaced(): void {
+  countBlockedResponses(): void {
     if (!this.#arrived.size) return;
     for (const { cell } of this.#asked.values()) {
       const [sheet, row, column] = cell;
@@ -260,7 +265,7 @@ export class AiCellsStore implements FollowingAnswers {
   @action #fail(key: string, id: string, error: string, cause?: Error): void {
     if (this.#loading.get(key) !== id) return;
     if (cause) logger.warn("The AI service can't be reached", "service", { error: cause });
-    this.canAsk = !isBlocking(error);
+    this.canAsk = !isBlockingAiError(error);
     // If the service refuses all requests, the other running ones have failed as well.
     const keys = this.canAsk ? [key] : [...this.#loading.keys()];
     for (const each of keys) {
@@ -299,7 +304,7 @@ export class AiCellsStore implements FollowingAnswers {
    */
   #announce(): void {
     this.#touch();
-    if (!this.#isDestroyed) this.#workbook.demand(cellsCalling(this.#workbook.model, AI_FUNCTION));
+    if (!this.#isDestroyed) this.#workbook.recalculate(cellsCallingFunction(this.#workbook.model, AI_FUNCTION));
   }
 }
 

@@ -4,8 +4,8 @@ import { rangeOf } from "@zorvy/ranges";
 import { action, Initable, observable, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
-import { cellsCalling } from "../outside/CalculatedWorkbook.ts";
-import { filledBy } from "../outside/filledBy.ts";
+import { cellsCallingFunction } from "../outside/CalculatedWorkbook.ts";
+import { rangeFilledBy } from "../outside/rangeFilledBy.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** Frames the cells that AI formulas have filled, while the user has this turned on. */
@@ -18,8 +18,10 @@ export class AiHighlight extends Initable {
   }
 
   get framed(): readonly FramedRange[] {
-    const cells = this.isOn ? cellsCalling(commandManager.model, AI_FUNCTION, sheetsStore.activeSheetIndex) : [];
-    return cells.map((cell) => ({ range: rangeOf(filledBy(cell)), color: referenceColors[1] }));
+    const cells = this.isOn
+      ? cellsCallingFunction(commandManager.model, AI_FUNCTION, sheetsStore.activeSheetIndex)
+      : [];
+    return cells.map((cell) => ({ range: rangeOf(rangeFilledBy(cell)), color: referenceColors[1] }));
   }
 
   @action toggle(): void {

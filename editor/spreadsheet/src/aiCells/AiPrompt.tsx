@@ -3,8 +3,8 @@ import { actionTable } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
+import { visibleCellsRect } from "../grid/visibleCellsRect.ts";
 import { aiPromptStore } from "./AiPromptStore.ts";
 import { t } from "./messages.ts";
 
@@ -16,7 +16,7 @@ export const AiPrompt = observer(() => {
     <Popover
       isOpen
       anchor={screenRectOf([row, column, row, column])}
-      boundary={cellsInWindow()}
+      boundary={visibleCellsRect()}
       label={t("prompt")}
       takesFocus={false}
       closeOnInteractOutside={false}

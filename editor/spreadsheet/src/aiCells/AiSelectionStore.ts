@@ -7,7 +7,7 @@ import { CellKind } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { cellsCalling } from "../outside/CalculatedWorkbook.ts";
+import { cellsCallingFunction } from "../outside/CalculatedWorkbook.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import type { AiCellsStore } from "./AiCellsStore.ts";
@@ -31,7 +31,7 @@ export class AiSelectionStore {
     if (!this.#aiCells) return [];
     const { selections } = selectionStore;
     const [sheet] = selectedPaths()[0]!;
-    return cellsCalling(commandManager.model, AI_FUNCTION, sheet).filter(([, row, column]) =>
+    return cellsCallingFunction(commandManager.model, AI_FUNCTION, sheet).filter(([, row, column]) =>
       selections.some((range) => containsCell(range, row, column)),
     );
   }

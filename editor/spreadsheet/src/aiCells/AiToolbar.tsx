@@ -3,9 +3,9 @@ import { appStore } from "@zorvy/editor-shared";
 import { ActionButton } from "@zorvy/editor-shared/controls";
 import { boundingRange, limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
-import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
-import { filledBy } from "../outside/filledBy.ts";
+import { visibleCellsRect } from "../grid/visibleCellsRect.ts";
+import { rangeFilledBy } from "../outside/rangeFilledBy.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { aiSelectionStore } from "./AiSelectionStore.ts";
 import { cancel, copyAnswer, dislike, like, runAgain } from "./aiCellsFeature.ts";
@@ -17,13 +17,13 @@ export const AiToolbar = observer(() => {
   // The toolbar is placed outside the filled cells, so that they stay readable.
   const shown = boundingRange([
     limitRangeToGrid(selectionStore.selection),
-    ...cells.map((cell) => rangeOf(filledBy(cell))),
+    ...cells.map((cell) => rangeOf(rangeFilledBy(cell))),
   ])!;
   return (
     <Popover
       isOpen
       anchor={screenRectOf(shown)}
-      boundary={cellsInWindow()}
+      boundary={visibleCellsRect()}
       placement="bottom-start"
       offset={8}
       label={t("toolbar")}

@@ -1,6 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
-import { mayCopy } from "@zorvy/editor-shared/clipboard";
+import { ensureCopyAllowed } from "@zorvy/editor-shared/clipboard";
 import { aiHighlight } from "./AiHighlight.ts";
 import { aiPromptStore } from "./AiPromptStore.ts";
 import { aiSelectionStore } from "./AiSelectionStore.ts";
@@ -30,7 +30,7 @@ export const copyAnswer: Action = {
   label: t("copy"),
   icon: "copy",
   isEnabled: () => aiSelectionStore.answer !== undefined,
-  run: () => (mayCopy() ? navigator.clipboard.writeText(aiSelectionStore.answer!.text) : undefined),
+  run: () => (ensureCopyAllowed() ? navigator.clipboard.writeText(aiSelectionStore.answer!.text) : undefined),
 };
 
 const highlight: Action = {

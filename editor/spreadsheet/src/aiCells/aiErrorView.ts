@@ -1,8 +1,8 @@
 import { type IconName, toastStore } from "@zorvy/design-system/core";
 import { createMessages, formatShortDay, formatTime } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
-import type { ErrorView } from "../outside/ErrorView.ts";
-import { canRetry } from "./aiErrors.ts";
+import type { ErrorExplanation } from "../outside/ErrorExplanation.ts";
+import { canRetryAiError } from "./aiErrors.ts";
 import { currentAiCells } from "./currentAiCells.ts";
 import { t as labels } from "./messages.ts";
 
@@ -72,7 +72,7 @@ const VIEWS: Readonly<Record<string, readonly [icon: IconName, text: Text]>> = {
 };
 
 /** Returns the command that cancels the request of a cell. */
-export function cancelRemedy([sheet, row, column]: CellPath): ErrorView["remedy"] {
+export function cancelRequestRemedy([sheet, row, column]: CellPath): ErrorExplanation["remedy"] {
   const aiCells = currentAiCells.store;
   return (
     aiCells && { label: labels("cancel"), run: () => aiCells.cancelCalculation([[sheet, row, column, row, column]]) }
@@ -83,14 +83,16 @@ export function cancelRemedy([sheet, row, column]: CellPath): ErrorView["remedy"
  * Explains why a cell has no response from the AI service. Returns `undefined` for reasons that the user can't do
  * anything about.
  */
-export function aiErrorView(reason: string, cell: CellPath): ErrorView | undefined {
+export function aiErrorView(reason: string, cell: CellPath): ErrorExplanation | undefined {
   const aiCells = currentAiCells.store;
   const error = aiCells ? reason : "ai-disabled";
   const view = VIEWS[error];
   if (!view) return undefined;
   const [icon, text] = view;
   const remedy =
-    aiCells && canRetry(error) ? { label: labels("run_again"), run: () => aiCells.calculate([cell]) } : undefined;
+    aiCells && canRetryAiError(error)
+      ? { label: labels("run_again"), run: () => aiCells.calculate([cell]) }
+      : undefined;
   const reset = aiCells?.limitResetAt ?? Date.now();
   const values = { day: formatShortDay(reset), time: formatTime(reset) };
   return { icon, title: t(`${text}_title`), text: t(`${text}_message`, values), remedy };

@@ -22,10 +22,10 @@ export function aiErrorOf(code: number): string {
   return ERRORS[code] ?? "na";
 }
 
-export function canRetry(error: string): boolean {
+export function canRetryAiError(error: string): boolean {
   return !LASTING.has(error);
 }
 
-export function isBlocking(error: string): boolean {
+export function isBlockingAiError(error: string): boolean {
   return BLOCKING.has(error);
 }

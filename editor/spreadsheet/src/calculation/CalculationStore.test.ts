@@ -224,7 +224,7 @@ it("replaces a worker that dies, and finishes its calculation", async () => {
   }
   vi.spyOn(logger, "error").mockReturnValue(undefined);
   service.override(formulaWorkerBuilder, MortalWorkerBuilder);
-  service.configure(calculationStore, (store) => (store.patience = -1));
+  service.configure(calculationStore, (store) => (store.maxRendererMs = -1));
   await open(ROWS);
   type(0, 4);
   await calculationStore.finish();

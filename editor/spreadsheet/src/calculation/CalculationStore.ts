@@ -22,18 +22,18 @@ import { sleep, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
-import { outsideAnswers, type WorkbookAnswers } from "../outside/outsideAnswers.ts";
+import { externalValueProvider, type WorkbookExternalValues } from "../outside/externalValueProvider.ts";
 import { BackgroundCalculation } from "./BackgroundCalculation.ts";
 
 /** The number of results written in one change. More would block the renderer for too long. */
-const PORTION = 4000;
-const MANY = 5000;
+const MAX_RESULTS_PER_CHANGE = 4000;
+const MANY_FORMULAS = 5000;
 /**
  * In milliseconds. A single step that takes longer noticeably blocks the renderer; a shorter delay can also be a pause
  * of the machine.
  */
-const LONGEST_STEP = 150;
-const MOST_FAILURES = 3;
+const MAX_STEP_MS = 150;
+const MAX_FAILURES = 3;
 
 /** The change whose results are written next. */
 interface Cause {
@@ -49,11 +49,11 @@ const NEW_DOCUMENT: Cause = { ...NOTHING, isNewDocument: true };
  */
 export class CalculationStore extends Initable implements CalculatedWorkbook {
   /** In milliseconds. A calculation that takes longer continues in a worker. */
-  patience = 2000;
+  maxRendererMs = 2000;
   #calculation!: Calculation;
   #background: BackgroundCalculation | undefined;
   #workerFailures = 0;
-  #answers: WorkbookAnswers | undefined;
+  #answers: WorkbookExternalValues | undefined;
   #cause = NEW_DOCUMENT;
   #running: Promise<void> | undefined;
 
@@ -96,7 +96,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   /** Whether a formula, without its "=", returns more than one value in `cell`. */
-  givesSeveral(formula: string, cell: CellPath): boolean {
+  returnsSeveralValues(formula: string, cell: CellPath): boolean {
     const found = this.#calculation.evaluateCompletelyAt(formula, cell);
     if (!found) return false;
     if ("values" in found) return found.values.length > 1;
@@ -112,12 +112,12 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     return sheetData.kindAt(row, column) <= CellKind.Blank || sheetData.cell(row, column)!.errorType === "loading";
   }
 
-  demand(cells: readonly CellPath[]): void {
+  recalculate(cells: readonly CellPath[]): void {
     this.#calculation.markDue(cells);
     this.#start();
   }
 
-  complete(edit: (context: InstructionContext) => unknown): void {
+  appendToLastStep(edit: (context: InstructionContext) => unknown): void {
     // This edit wasn't requested by the user, so there is no notice that the workbook is read-only.
     if (appStore.isReadonly) return;
     commandManager.change({ actionName: "outsideAnswer", appendUndoToPreviousCommand: true }, edit);
@@ -143,7 +143,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     this.#endBackground();
     this.#answers?.destroy();
     this.#cause = NEW_DOCUMENT;
-    this.#answers = outsideAnswers.connect(this);
+    this.#answers = externalValueProvider.connect(this);
     this.#calculation = this.#newCalculation();
   }
 
@@ -187,7 +187,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     });
     try {
       // Finding this many formulas has already taken up much of the current task.
-      if (dueCount > MANY) await sleep(0);
+      if (dueCount > MANY_FORMULAS) await sleep(0);
       while (!this.#isDone && !this.destroyed) {
         if (this.#background) await this.#calculateInBackground(this.#background);
         else await this.#calculateHere(this.#calculation);
@@ -214,15 +214,15 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   async #calculateHere(calculation: Calculation): Promise<void> {
     // Only the renderer receives values from outside the workbook, not the worker.
-    const canLeave = !this.#answers && this.#workerFailures < MOST_FAILURES;
-    const patience = canLeave ? this.patience : Number.POSITIVE_INFINITY;
+    const canLeave = !this.#answers && this.#workerFailures < MAX_FAILURES;
+    const patience = canLeave ? this.maxRendererMs : Number.POSITIVE_INFINITY;
     // The workbook is read only once, so a slow first step doesn't mean that later calculations will be slow.
     const isReading = () => this.#cause.isNewDocument && calculation.isUnread;
     const isLight = await runInSlices(runFor(patience, calculation.calculate(), isReading));
     // Another workbook may have been loaded since.
     while (calculation === this.#calculation && !this.destroyed) {
       this.#answers?.afterCalculation();
-      const cells = calculation.takeResults(PORTION);
+      const cells = calculation.takeResults(MAX_RESULTS_PER_CHANGE);
       this.#write(cells, calculation.isDone && calculation.hasCalculatedAll);
       if (calculation.isDone || cells.length === 0) {
         // The worker starts with a copy of the workbook, so all results must be written first.
@@ -242,7 +242,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       this.#calculation = this.#newCalculation();
     } catch (thrown) {
       logger.error("Formula worker can't be started", "formula-sync-recalc", { error: toError(thrown) });
-      this.#workerFailures = MOST_FAILURES;
+      this.#workerFailures = MAX_FAILURES;
     }
   }
 
@@ -250,7 +250,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     const { edits } = background;
     try {
       if (!(await background.calculate()) || background.edits !== edits) return;
-      const { cells, hasCalculatedAll } = await background.takeResults(PORTION);
+      const { cells, hasCalculatedAll } = await background.takeResults(MAX_RESULTS_PER_CHANGE);
       if (background.edits !== edits || background !== this.#background) return;
       background.isDone = cells.length === 0;
       this.#write(cells, hasCalculatedAll);
@@ -284,7 +284,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       ({ path: [sheet, row, col] }) => before.worksheet[sheet]?.sheetData.kindAt(row, col) === CellKind.Blank,
     );
     // For more results, `RowHeightFitting` fits the rows.
-    const fitsRows = results.length < PORTION;
+    const fitsRows = results.length < MAX_RESULTS_PER_CHANGE;
     // After an undo, rows and columns already have their sizes.
     if (!steps.length || !(hasFirstResults || fitsRows) || !commandManager.canAppend) return;
     commandManager.change({ actionName: "FitToResults", appendUndoToPreviousCommand: true }, (context) => {
@@ -295,7 +295,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 }
 
 /**
- * Runs a task for up to `patience` milliseconds. Also stops after a step that has blocked the renderer, unless
+ * Runs a task for up to `maxRendererMs` milliseconds. Also stops after a step that has blocked the renderer, unless
  * `isExcused` returns true. Returns whether the task has finished.
  */
 function* runFor(patience: number, task: Task<void>, isExcused: () => boolean): Task<boolean> {
@@ -305,7 +305,7 @@ function* runFor(patience: number, task: Task<void>, isExcused: () => boolean): 
     const { done } = task.next();
     const time = performance.now() - start;
     total += time;
-    if (time > LONGEST_STEP && !mayHold) return false;
+    if (time > MAX_STEP_MS && !mayHold) return false;
     if (done) return true;
     yield;
   }

@@ -36,7 +36,7 @@ it("evaluates a formula relative to the formatted cell, and again after a change
 
 it.each(["on the page", "in the worker"])("evaluates the formulas of many cells in one batch, %s", async (place) => {
   if (place === "in the worker") {
-    calculationStore.patience = -1;
+    calculationStore.maxRendererMs = -1;
     commandManager.change({}, (context) => setCellValues(context, [{ path: A1, value: 3 }]));
   }
   await calculationStore.finish();

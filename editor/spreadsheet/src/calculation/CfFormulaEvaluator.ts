@@ -6,12 +6,12 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
 
 /**
- * In milliseconds. Requests within `BATCH_DELAY` are evaluated together. The first one after a pause of `QUIET` waits
+ * In milliseconds. Requests within `BATCH_DELAY` are evaluated together. The first one after a pause of `PAUSE` waits
  * only `FIRST_DELAY`.
  */
 const BATCH_DELAY = 50;
 const FIRST_DELAY = 5;
-const QUIET = 200;
+const PAUSE = 200;
 
 interface Queued extends Resolvers<PlainValue> {
   readonly request: FormulaRequest;
@@ -89,7 +89,7 @@ export class CfFormulaEvaluator extends Initable {
     const answer = withResolvers<PlainValue>();
     this.#pendingEvaluations.set(cacheKey, answer.promise);
     this.#batchQueue.push({ ...answer, request: { formula, cellPath }, cacheKey });
-    const delay = Date.now() - this.#lastBatchFlushTime > QUIET ? FIRST_DELAY : BATCH_DELAY;
+    const delay = Date.now() - this.#lastBatchFlushTime > PAUSE ? FIRST_DELAY : BATCH_DELAY;
     this.#endWait ??= startTimer(() => void this.#flush(), delay);
     return answer.promise;
   }

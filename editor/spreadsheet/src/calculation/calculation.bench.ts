@@ -22,7 +22,7 @@ const FORMULAS = 100_000;
 service.override(fontRuler, FileRuler);
 
 // Workers exist only in the browser.
-service.configure(calculationStore, (store) => (store.patience = Number.POSITIVE_INFINITY));
+service.configure(calculationStore, (store) => (store.maxRendererMs = Number.POSITIVE_INFINITY));
 
 async function open(model: SpreadsheetModel): Promise<void> {
   commandManager.load(model);

@@ -151,6 +151,6 @@ it("results equal those of a fresh calculation in a budget with a table, a filte
 
 it("results equal those of a fresh calculation when a worker calculates", async () => {
   service.override(formulaWorkerBuilder, LocalWorkerBuilder);
-  service.configure(calculationStore, (store) => (store.patience = -1));
+  service.configure(calculationStore, (store) => (store.maxRendererMs = -1));
   await editAtRandom(5, Number(process.env.STEPS ?? 60));
 });

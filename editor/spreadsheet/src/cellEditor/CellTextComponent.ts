@@ -61,7 +61,7 @@ export class CellTextComponent extends Initable {
 
   /** Returns the focus to the sheet when an edit in the formula bar ends. */
   #keepFocus(): void {
-    documentFocus.isText = formulaBarStore.isEditing;
+    documentFocus.isEditingText = formulaBarStore.isEditing;
     const { element } = this.#input;
     const hadFocus = documentFocus.hasFocus;
     if (formulaBarStore.editMode === "formulaBar" || documentFocus.input === element) return;
@@ -99,7 +99,7 @@ export class CellTextComponent extends Initable {
     const pane = panesStore.getPaneByPath([row, col]) ?? panesStore.panes.at(-1)!;
     const { zoom } = scrollStore;
     const rect = getRangeRect(
-      isEditing ? selectionStore.widen([row, col, row, col]) : selectionStore.activeCell,
+      isEditing ? selectionStore.includeMergedCells([row, col, row, col]) : selectionStore.activeCell,
       gridDataStore.geometry,
     );
     const [x, y] = [pane.x + (rect.x - pane.origin.x) * zoom, pane.y + (rect.y - pane.origin.y) * zoom];

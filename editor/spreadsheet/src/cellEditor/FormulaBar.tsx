@@ -2,7 +2,7 @@ import { documentFocus, lazyComponent } from "@zorvy/editor-shared";
 import { autorun } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
-import { goToText } from "../selection/goToRange.ts";
+import { goToAddressOrName } from "../selection/goToRange.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { t } from "./messages.ts";
 import { RichTextInput } from "./RichTextInput.ts";
@@ -38,7 +38,7 @@ const NameBox = observer(() => {
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key !== "Enter" && event.key !== "Escape") return;
     event.stopPropagation();
-    if (event.key === "Enter") goToText(event.currentTarget.value);
+    if (event.key === "Enter") goToAddressOrName(event.currentTarget.value);
     event.currentTarget.value = formulaBarStore.formulaBarTitle;
     documentFocus.focus();
   };

@@ -91,7 +91,7 @@ export class FormulaBarStore extends Initable {
       (isPending) => isPending && this.completeEdit(),
     );
     // If the active cell gets hidden, the selection moves to a visible cell, but only after the edit has ended.
-    autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.leaveHiddenCell(), {
+    autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.moveToVisibleCell(), {
       scheduler: queueMicrotask,
     });
   }
@@ -199,7 +199,7 @@ export class FormulaBarStore extends Initable {
       return true;
     }
     if (!sheetsStore.worksheet || !appStore.ensureEditing()) return false;
-    if (mode === "textComponent" && selectionStore.isPutAway) return false;
+    if (mode === "textComponent" && selectionStore.wasJustHidden) return false;
     const [, row, col] = this.currentCell;
     if (hasLockedCell(commandManager.model, [sheetsStore.activeSheetIndex, row, col, row, col])) {
       commandManager.emitter.emit("refusal", "locked-cells");

@@ -10,8 +10,8 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { t } from "./messages.ts";
-import { shownParameters } from "./shownParameters.ts";
 import { lineBottomAt } from "./textOffsets.ts";
+import { visibleParameters } from "./visibleParameters.ts";
 import "./FormulaHelper.css";
 
 const GAP = 4;
@@ -97,7 +97,7 @@ const Suggestions = observer(() => {
 const Signature = observer(() => {
   const { help, parameterIndex } = formulaHelperStore.call!;
   const { params, name, shortDescription } = help;
-  const shown = shownParameters(params, parameterIndex);
+  const shown = visibleParameters(params, parameterIndex);
   const active = shown.find(({ isActive }) => isActive)?.help;
   const { argument } = formulaSeparatorsOf(getLocale());
   return (

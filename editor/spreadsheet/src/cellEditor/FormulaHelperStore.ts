@@ -12,7 +12,7 @@ import { foldCase, getLocale } from "@zorvy/i18n";
 import { isVisibleDefinedName } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, runInAction, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
-import { canAnswer } from "../outside/canAnswer.ts";
+import { isFunctionAvailable } from "../outside/isFunctionAvailable.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 
 type Help = Awaited<ReturnType<typeof loadFunctionHelp>>;
@@ -53,7 +53,7 @@ export class FormulaHelperStore extends Initable {
       .map(({ name = "" }): Suggestion => ({ name, type: "name" }));
     return this.#help
       .suggestFunctions(prefix, getLocale(), names)
-      .filter(({ name, type }) => type === "name" || canAnswer(name));
+      .filter(({ name, type }) => type === "name" || isFunctionAvailable(name));
   }
 
   /** The function call at the caret, and the help of its function. */

@@ -74,7 +74,7 @@ export class FormulaReferencesStore extends Initable {
   }
 
   /** Whether a click on the sheet inserts a range into the formula instead of ending the edit. */
-  get canPoint(): boolean {
+  get canInsertRange(): boolean {
     const { text, caret } = this.#target;
     return formulaBarStore.isEditing && canInsertRangeAt(text, caret);
   }
@@ -93,7 +93,7 @@ export class FormulaReferencesStore extends Initable {
   }
 
   /** The range that was last inserted by selecting cells, if nothing has been typed since. */
-  get pointed(): PointedRange | undefined {
+  get insertedRange(): PointedRange | undefined {
     return this.#pointed?.text === formulaBarStore.textInput ? this.#pointed : undefined;
   }
 
@@ -101,18 +101,18 @@ export class FormulaReferencesStore extends Initable {
    * Whether the arrow keys select cells for the formula: where a range is missing, and to change one that was inserted
    * this way. A typed reference is complete.
    */
-  get canPointByKeys(): boolean {
+  get canInsertRangeByKeys(): boolean {
     const { selection, fastenCell } = formulaBarStore;
-    if (fastenCell || selection.start !== selection.end || !this.canPoint) return false;
+    if (fastenCell || selection.start !== selection.end || !this.canInsertRange) return false;
     const at = this.references.find(({ start, end }) => start < selection.end && selection.end <= end);
-    return !at || (!!this.pointed && at.end === selection.end);
+    return !at || (!!this.insertedRange && at.end === selection.end);
   }
 
   /**
    * Inserts a range of the active sheet at the caret, or replaces the reference there. `corners` is where the arrow
    * keys continue, by default the first cell.
    */
-  @action point(range: Range, corners?: PointedRange): void {
+  @action insertRange(range: Range, corners?: PointedRange): void {
     const sheet = sheetsStore.activeSheetIndex;
     const name = sheet === formulaBarStore.currentCell[0] ? undefined : sheetsStore.sheets[sheet]!.name;
     const target = this.#target;
@@ -126,8 +126,8 @@ export class FormulaReferencesStore extends Initable {
    * Inserts an argument separator after the last range, so that the next selected range is added instead of replacing
    * it.
    */
-  @action keepPointed(): void {
-    if (!this.pointed) return;
+  @action addArgument(): void {
+    if (!this.insertedRange) return;
     const { textInput, selection } = formulaBarStore;
     const { argument } = formulaSeparatorsOf(getLocale());
     const caret = selection.end + argument.length;
@@ -142,7 +142,7 @@ export class FormulaReferencesStore extends Initable {
    */
   @action toggleAbsolute(): void {
     const { selection, textInput } = formulaBarStore;
-    const pointed = this.pointed && this.references.find(({ end }) => end === selection.end);
+    const pointed = this.insertedRange && this.references.find(({ end }) => end === selection.end);
     const toggled = toggleAbsolute({ ...(pointed ?? selection), text: textInput });
     if (!toggled) return;
     const { text, start, end } = toggled;

@@ -1,5 +1,5 @@
 import { busyUser, documentFocus } from "@zorvy/editor-shared";
-import { mayCopy } from "@zorvy/editor-shared/clipboard";
+import { ensureCopyAllowed } from "@zorvy/editor-shared/clipboard";
 import { separatorsOf } from "@zorvy/formulas";
 import { FormattedText, type TextSegment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
@@ -12,10 +12,10 @@ import { textFontStore } from "./TextFontStore.ts";
 import { getSelectionOffsets, rangeOfOffsets, selectOffsets } from "./textOffsets.ts";
 
 /** Marks HTML that was copied from an edited cell. Pasted into cells, it keeps its fonts; other text loses them. */
-export const CELL_TEXT = "data-zrv-cell-text";
+export const CELL_TEXT_ATTRIBUTE = "data-zrv-cell-text";
 
 /** A line break that keeps pasted text in a single cell. */
-export const CELL_BREAK = `<br style="mso-data-placement:same-cell;">`;
+export const CELL_LINE_BREAK = `<br style="mso-data-placement:same-cell;">`;
 
 /**
  * An editable element for the text of a cell. The browser edits its text, so that dead keys, input methods and the
@@ -175,7 +175,7 @@ export class RichTextInput extends Initable {
   /** Copies the selected text with its fonts, which the browser would leave out. Formulas have no fonts. */
   #copy(event: ClipboardEvent): boolean {
     if (!this.isActive) return false;
-    if (!mayCopy()) {
+    if (!ensureCopyAllowed()) {
       event.preventDefault();
       return false;
     }
@@ -240,7 +240,7 @@ function toSpan(segment: TextSegment): HTMLElement {
 function toHtml(segment: TextSegment): string {
   const style = `white-space:pre-wrap;${styleOf(segment, (points) => `${points}pt`)}`;
   const lines = segment.text.split("\n").map(escapeHtml);
-  return `<span ${CELL_TEXT} style="${escapeXml(style)}">${lines.join(CELL_BREAK)}</span>`;
+  return `<span ${CELL_TEXT_ATTRIBUTE} style="${escapeXml(style)}">${lines.join(CELL_LINE_BREAK)}</span>`;
 }
 
 const styleOfSpan = (span: Element) => (span as HTMLElement).dataset.look ?? "";

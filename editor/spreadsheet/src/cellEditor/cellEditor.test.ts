@@ -8,7 +8,7 @@ import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { pointAtCells } from "../gestures/pointAtCells.ts";
+import { insertCellsByPointer } from "../gestures/insertCellsByPointer.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -18,7 +18,7 @@ import { cellHistory } from "./cellHistory.ts";
 import { editedWorkbook, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
-import { pointByKey } from "./pointByKey.ts";
+import { insertCellByKey } from "./insertCellByKey.ts";
 import { textFontStore } from "./TextFontStore.ts";
 
 const SHEET = `<sheetData><row r="1"><c r="A1"><v>5</v></c><c r="B1" s="1"><v>0.5</v></c>
@@ -171,7 +171,7 @@ it.each([
   type(typed);
   sheetsStore.setActiveSheetByIndex(1);
   expect(sheetsStore.activeSheetIndex).toBe(1);
-  if (formulaBarStore.isEditing) formulaReferencesStore.point([2, 2, 2, 2]);
+  if (formulaBarStore.isEditing) formulaReferencesStore.insertRange([2, 2, 2, 2]);
   expect(formulaBarStore.textInput).toBe(shown);
   formulaBarStore.completeEdit();
   expect([sheetsStore.sheets[sheetsStore.activeSheetIndex]!.name, stored("A1")?.v?.v_]).toEqual([sheet, value]);
@@ -203,18 +203,18 @@ it("uses the arrow keys to select cells where a formula needs a range, and other
   select("B3");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=");
-  pointByKey("up");
-  pointByKey("left");
+  insertCellByKey("up");
+  insertCellByKey("left");
   type("+");
-  pointByKey("right");
-  pointByKey("down", { extends: true });
-  pointByKey("up", { jumps: true, extends: true });
-  expect([formulaBarStore.textInput, formulaReferencesStore.canPointByKeys]).toEqual(["=A2+C1:C3", true]);
+  insertCellByKey("right");
+  insertCellByKey("down", { extends: true });
+  insertCellByKey("up", { jumps: true, extends: true });
+  expect([formulaBarStore.textInput, formulaReferencesStore.canInsertRangeByKeys]).toEqual(["=A2+C1:C3", true]);
   formulaBarStore.toggleFastenCell();
-  expect(formulaReferencesStore.canPointByKeys).toBe(false);
+  expect(formulaReferencesStore.canInsertRangeByKeys).toBe(false);
   formulaBarStore.toggleFastenCell();
   type("*A1");
-  expect(formulaReferencesStore.canPointByKeys).toBe(false);
+  expect(formulaReferencesStore.canInsertRangeByKeys).toBe(false);
 });
 
 it("frames the ranges of a formula in their colours, and all cells of a name, a merged range or a spilled result", async () => {
@@ -240,7 +240,7 @@ it("adds an argument to the formula for a cell that is clicked with Ctrl", () =>
   type("=СУММ(");
   for (const row of [1, 3]) {
     const press = { point: { x: 0, y: 0 }, row, column: 1, adds: true, extends: false, isTouch: false };
-    pointAtCells.begin(press)!.end!();
+    insertCellsByPointer.begin(press)!.end!();
   }
   expect(formulaBarStore.textInput).toBe("=СУММ(B2;B4");
   formulaBarStore.cancelEdit();
@@ -255,8 +255,8 @@ it.each([
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type(formula);
   formulaBarStore.setSelection({ start: start!, end: end! });
-  expect([formulaReferencesStore.canPoint, formulaReferencesStore.canPointByKeys]).toEqual([true, false]);
-  formulaReferencesStore.point([2, 2, 2, 2]);
+  expect([formulaReferencesStore.canInsertRange, formulaReferencesStore.canInsertRangeByKeys]).toEqual([true, false]);
+  formulaReferencesStore.insertRange([2, 2, 2, 2]);
   expect(formulaBarStore.textInput).toBe(expected);
   formulaBarStore.cancelEdit();
 });
@@ -266,8 +266,8 @@ it('continues an edit with a lone "=" when the user selects cells on another she
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=");
   sheetsStore.setActiveSheetByIndex(1);
-  expect([formulaBarStore.isEditing, formulaReferencesStore.canPoint]).toEqual([true, true]);
-  formulaReferencesStore.point([0, 0, 0, 0]);
+  expect([formulaBarStore.isEditing, formulaReferencesStore.canInsertRange]).toEqual([true, true]);
+  formulaReferencesStore.insertRange([0, 0, 0, 0]);
   formulaBarStore.completeEdit();
   expect([stored("A1")?.f?.v_, sheetsStore.activeSheetIndex]).toEqual(["Other!A1", 0]);
 });
@@ -291,7 +291,7 @@ it('cycles both corners of a range that was just selected on the sheet through t
   select("D1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=");
-  formulaReferencesStore.point([0, 0, 1, 1]);
+  formulaReferencesStore.insertRange([0, 0, 1, 1]);
   for (const text of ["=$A$1:$B$2", "=A$1:B$2"]) {
     formulaReferencesStore.toggleAbsolute();
     expect(formulaBarStore.textInput).toBe(text);

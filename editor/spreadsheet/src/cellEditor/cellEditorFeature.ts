@@ -3,8 +3,8 @@ import type { Direction } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
+import { insertCellByKey } from "./insertCellByKey.ts";
 import { t } from "./messages.ts";
-import { pointByKey } from "./pointByKey.ts";
 import { textFontStore } from "./TextFontStore.ts";
 
 const editCell: Action = {
@@ -61,8 +61,8 @@ const pointingKeys = (
       name: name + way,
       keys: [`${modifiers}Arrow${way}`],
       repeats: true,
-      isEnabled: () => formulaReferencesStore.canPointByKeys,
-      run: () => pointByKey(way.toLowerCase() as Direction, step),
+      isEnabled: () => formulaReferencesStore.canInsertRangeByKeys,
+      run: () => insertCellByKey(way.toLowerCase() as Direction, step),
     }),
   ),
 );

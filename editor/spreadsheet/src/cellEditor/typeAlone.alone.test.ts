@@ -19,7 +19,7 @@ const OF_WORKBOOKS =
   /\/(editor\/\w+|packages\/(grid|instructions|sheet-operations|workbook))\/src\/(?!testing\/).+\.(ts|mjs)$/;
 
 /** Modules that are needed only for editing together with other users. */
-const OF_OTHERS = /\/served\/|\/OthersEdits\.\w+$|\/shared\.\w+$|\/instructions\/src\/(history|rebasing)\//;
+const OF_OTHERS = /\/served\/|\/RemoteEdits\.\w+$|\/shared\.\w+$|\/instructions\/src\/(history|rebasing)\//;
 
 /** Returns the modules in which any function runs during `work`. */
 async function modulesRunBy(work: () => Promise<void>): Promise<readonly string[]> {

@@ -1,7 +1,7 @@
 import { containsCell, fromSqref, intersectRanges, type Range } from "@zorvy/ranges";
 import { linkIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
 import { CellKind, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import { externalValueProvider } from "../outside/externalValueProvider.ts";
 import { findCellError } from "./findCellError.ts";
 
 /** Checking a value can require calculating formulas, and the sheet is painted often. */
@@ -35,7 +35,7 @@ export function cellsWithErrors(model: SpreadsheetModel, sheet: number, range: R
     if (seen) sheetData.walk(seen, check);
   }
   // These errors can change without a change of the workbook.
-  for (const { cell } of outsideAnswers.current?.unanswered ?? []) {
+  for (const { cell } of externalValueProvider.current?.cellsWithoutValue ?? []) {
     const [on, row, col] = cell;
     if (on === sheet && containsCell(range, row, col)) found.set(cell.join(), [row, col, row, col]);
   }

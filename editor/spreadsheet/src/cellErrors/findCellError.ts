@@ -4,7 +4,7 @@ import { hasValidValue, validationAt } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { linkAt } from "../links/cellLinks.ts";
-import { outsideAnswers } from "../outside/outsideAnswers.ts";
+import { externalValueProvider } from "../outside/externalValueProvider.ts";
 import { describeAllowed } from "../valueLists/describeAllowed.ts";
 import { t } from "./messages.ts";
 
@@ -41,7 +41,9 @@ export function findCellError(model: SpreadsheetModel, sheet: number, range: Ran
   if (kind === CellKind.None) return undefined;
   const invalid = explainInvalidValue(model, [sheet, row, col]);
   if (invalid) return { text: invalid };
-  const unanswered = outsideAnswers.current?.unanswered.find(({ cell }) => `${cell}` === `${[sheet, row, col]}`);
+  const unanswered = externalValueProvider.current?.cellsWithoutValue.find(
+    ({ cell }) => `${cell}` === `${[sheet, row, col]}`,
+  );
   if (unanswered) return { outsideError: unanswered.missing };
   const { errorType = "", zorvyVm } = sheetData.cell(row, col)!;
   // A picture in a cell has an error as its value, for programs that don't support such pictures.

@@ -4,7 +4,7 @@ import { unitRatios } from "@zorvy/utils";
 import { useState } from "react";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { countSelected, selectedLinesText } from "../selection/selectedLines.ts";
+import { countSelectedLines, selectedLinesText } from "../selection/selectedLines.ts";
 import { resizeSelected } from "./lineSizes.ts";
 import { t } from "./messages.ts";
 import type { LineType } from "./setLineSizes.ts";
@@ -40,7 +40,7 @@ export const LineSizeDialog = observer(({ type }: { type: LineType }) => {
     if (chosen !== undefined) resizeSelected(type, chosen);
   };
   const lines = type === "row" ? "rows" : "columns";
-  const named = { count: countSelected(lines), lines: selectedLinesText(lines) };
+  const named = { count: countSelectedLines(lines), lines: selectedLinesText(lines) };
   return (
     <FormDialog title={t(type === "row" ? "height_of" : "width_of", named)} testId="line-size" onApply={apply}>
       <FieldRow>

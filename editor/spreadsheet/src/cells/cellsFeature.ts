@@ -19,7 +19,7 @@ import { aiSelectionStore } from "../aiCells/AiSelectionStore.ts";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { countSelected, type Lines } from "../selection/selectedLines.ts";
+import { countSelectedLines, type Lines } from "../selection/selectedLines.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { columnSizes, rowSizes } from "./lineSizes.ts";
@@ -30,7 +30,7 @@ type MessageKey = Parameters<typeof t>[0];
 
 const canChange = () => !formulaBarStore.isEditing && !selectionStore.isLocked;
 
-const canClear = () => canChange() && !selectionStore.isPutAway;
+const canClear = () => canChange() && !selectionStore.wasJustHidden;
 
 const clearing = (
   name: string,
@@ -72,7 +72,7 @@ const onLines = (
   canRun = canShift,
 ): Action => ({
   ...look,
-  label: () => t(label, { count: canShift(lines) ? countSelected(lines) : 1 }),
+  label: () => t(label, { count: canShift(lines) ? countSelectedLines(lines) : 1 }),
   edits: true,
   isEnabled: () => canChange() && canRun(lines),
   run: () => run(lines),

@@ -24,10 +24,10 @@ import {
   unmergeCells,
 } from "@zorvy/sheet-operations";
 import { ok } from "@zorvy/utils";
-import { askToGoOn } from "../dialogs/askToGoOn.ts";
+import { confirmAction } from "../dialogs/confirmAction.ts";
 import { canChangeCells, changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { countMeant, countSelected, type Lines, selectedLines } from "../selection/selectedLines.ts";
+import { countSelectedLines, countUnfilteredLines, type Lines, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changeLines } from "./changeLines.ts";
 import { t } from "./messages.ts";
@@ -45,7 +45,7 @@ export function canShift(lines: Lines): boolean {
 /** Whether the sheet has enough rows or columns after the selected ones. */
 export function canInsertAfter(lines: Lines): boolean {
   const [, last] = selectedLines(lines).at(-1)!;
-  return last + countSelected(lines) <= lastRowOrColumn(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
+  return last + countSelectedLines(lines) <= lastRowOrColumn(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
 }
 
 /** Inserts as many empty rows or columns as are selected, before or after each range, and selects the new ones. */
@@ -53,7 +53,7 @@ export function insertLines(lines: Lines, isAfter: boolean): void {
   const insert = lines === "rows" ? insertRows : insertColumns;
   let added = 0;
   const insertions = selectedLines(lines).map((span) => {
-    const count = countMeant(lines, span);
+    const count = countUnfilteredLines(lines, span);
     const at = isAfter ? span[1] + 1 : span[0];
     added += count;
     return { span, count, at, first: at + added - count };
@@ -112,7 +112,7 @@ export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis):
   };
   if (!torn.size) run();
   else if (canChangeCells(moving, shift))
-    void askToGoOn({
+    void confirmAction({
       title: t(`title_${operation}`),
       submitText: t(operation),
       cancelText: t("cancel"),

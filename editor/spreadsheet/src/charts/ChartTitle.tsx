@@ -6,7 +6,7 @@ import { createPortal, flushSync } from "react-dom";
 import { useDraft } from "../fields/useDraft.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
-import { chartTitleStore, LONGEST_TITLE } from "./ChartTitleStore.ts";
+import { chartTitleStore, MAX_TITLE_LENGTH } from "./ChartTitleStore.ts";
 import { t } from "./messages.ts";
 import "./ChartTitle.css";
 
@@ -64,7 +64,7 @@ function TitleField({ title: { text, font, align } }: { title: ChartText }) {
       aria-label={t("title")}
       data-testid="chart-title-in-place"
       rows={1}
-      maxLength={LONGEST_TITLE}
+      maxLength={MAX_TITLE_LENGTH}
       style={style}
       value={value}
       onChange={(event) => onChange(event.target.value)}

@@ -4,7 +4,7 @@ import { Initable, observable, reaction, runInAction, service } from "@zorvy/sig
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
 
-export const LONGEST_TITLE = 255;
+export const MAX_TITLE_LENGTH = 255;
 
 /** The title of the selected chart. One click selects it, a second one edits it in place. */
 export class ChartTitleStore extends Initable {

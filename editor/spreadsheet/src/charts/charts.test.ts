@@ -9,18 +9,18 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { drawingsFeature } from "../drawings/drawingsFeature.ts";
-import { drawingRectOf } from "../drawings/placeInSight.ts";
+import { drawingRectOf } from "../drawings/placeInVisibleArea.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { type RangeReceiver, rangePickStore } from "../fields/RangePickStore.ts";
-import { rangesText } from "../fields/rangeTexts.ts";
+import { formatRanges } from "../fields/rangeTexts.ts";
 import { dragDrawing } from "../gestures/dragDrawing.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
-import { receive } from "../testing/receive.ts";
+import { receiveRemoteEdit } from "../testing/receiveRemoteEdit.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
 import { insertChart } from "./insertChart.ts";
 
@@ -32,7 +32,7 @@ beforeEach(async () => {
 });
 afterEach(() => service.destroy());
 
-const range = () => rangesText(chartSettingsStore.chart?.ranges?.fullRange ?? []);
+const range = () => formatRanges(chartSettingsStore.chart?.ranges?.fullRange ?? []);
 const showsSettings = () => expect.poll(() => sidebarStore.sidebarData?.id).toBe("chart-settings");
 const receiver: RangeReceiver = {
   apply: (paths) => chartSettingsStore.change("SetChartRange", (...place) => replaceChartRanges(...place, paths)),
@@ -69,7 +69,7 @@ it("a chart stays selected when other users insert rows, and is deselected when 
   const doAsOthers = (edit: (context: InstructionContext) => unknown) => {
     const context = new InstructionContext(commandManager.model, sheetContext);
     edit(context);
-    receive(...context.finish()!.cmd.bundle);
+    receiveRemoteEdit(...context.finish()!.cmd.bundle);
   };
   insertChart("col");
   selectionStore.selectCell([0, 0]);
@@ -146,7 +146,7 @@ it("selects a range for the chart on another sheet, and returns to the chart", (
   rangePickStore.begin(receiver, range());
   sheetsStore.setActiveSheetByIndex(1);
   expect([range(), rangePickStore.framed]).toEqual(["'My plan'!A1:B2", []]);
-  rangePickStore.point([0, 0, 1, 0]);
+  rangePickStore.insertRange([0, 0, 1, 0]);
   expect(rangePickStore.framed).toHaveLength(1);
   rangePickStore.apply();
   rangePickStore.end(receiver);

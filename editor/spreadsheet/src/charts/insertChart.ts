@@ -2,13 +2,13 @@ import { boundingRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { type ChartType, createChart, findFilterArea } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
-import { placeInSight } from "../drawings/placeInSight.ts";
+import { placeInVisibleArea } from "../drawings/placeInVisibleArea.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
-import { placeBesideData, showEndOf } from "./placeBesideData.ts";
+import { placeNextToData, scrollToEndOf } from "./placeNextToData.ts";
 
 const SIZE = { width: 480, height: 290 };
 
@@ -22,13 +22,13 @@ export function insertChart(type: ChartType): boolean {
   if (!formulaBarStore.completeEdit()) return false;
   const activeSheetIndex = sheetsStore.activeSheetIndex;
   const paths = dataPaths();
-  const rect = placeBesideData(SIZE, boundingRange(paths.map(rangeOf))!) ?? placeInSight(SIZE, "center");
+  const rect = placeNextToData(SIZE, boundingRange(paths.map(rangeOf))!) ?? placeInVisibleArea(SIZE, "center");
   const answer = commandManager.change({ actionName: "InsertChart" }, (context) =>
     createChart(context, { paths, activeSheetIndex, rect, type }),
   );
   if (!answer?.ok) return false;
   drawingsStore.select(answer.payload);
-  showEndOf(drawingsStore.selected!.position);
+  scrollToEndOf(drawingsStore.selected!.position);
   chartSettingsStore.show();
   return true;
 }

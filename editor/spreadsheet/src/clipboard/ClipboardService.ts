@@ -3,7 +3,7 @@ import {
   type ClipboardContent,
   cellsOnClipboard,
   clipboardReader,
-  isOfCopy,
+  isFromCopy,
   onClipboardUse,
   pasteEvents,
   putOnClipboard,
@@ -27,12 +27,12 @@ import {
 import { service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
-import { drawPicture } from "../drawings/drawPicture.ts";
 import { type CopiedDrawing, pasteDrawing, selectedDrawing } from "../drawings/pasteDrawing.ts";
+import { renderDrawingAsPng } from "../drawings/renderDrawingAsPng.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { insertPictures } from "../pictures/insertPictures.ts";
-import { insertPictureFrom } from "../pictures/picturesFromWeb.ts";
+import { insertPictureFromAddress } from "../pictures/picturesFromWeb.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -68,7 +68,7 @@ export class ClipboardService {
   async #copyDrawing(drawing: CopiedDrawing, isCut: boolean): Promise<void> {
     const token = crypto.randomUUID();
     const { selected } = drawingsStore;
-    const png = drawPicture(commandManager.model, sheetsStore.activeSheetIndex, selected!);
+    const png = renderDrawingAsPng(commandManager.model, sheetsStore.activeSheetIndex, selected!);
     cellsOnClipboard.set(undefined);
     const endBusy = busyUser.begin();
     await this.#inTurn(async () => {
@@ -133,7 +133,7 @@ export class ClipboardService {
       }
       const { copied } = copiedRangeStore;
       // Another copy, in this window or elsewhere, may have replaced this one.
-      const own = copied && isOfCopy(content, copied.token) ? copied : copiedRangeStore.keptOf(content);
+      const own = copied && isFromCopy(content, copied.token) ? copied : copiedRangeStore.originalCopyOf(content);
       const shared = own ? undefined : await findSharedCells(content);
       const cells = own ?? shared?.cells;
       if (!cells) {
@@ -143,7 +143,7 @@ export class ClipboardService {
       }
       if (!(await pasteCopied(cells, target, kind)) || kind) return;
       if (copied?.isCut && own === copied) copiedRangeStore.set(undefined);
-      cellsOnClipboard.settleCut();
+      cellsOnClipboard.markPasted();
       if (shared?.isIncomplete) showPasteIncomplete(t("left_out_why"));
     }).finally(stopFollowing);
   }
@@ -180,12 +180,12 @@ async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget,
 }
 
 async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind?: PasteKind): Promise<void> {
-  const { onlyValues, readForeign } = await import("./paste/readForeign.ts");
-  const deserialized = await readForeign(content);
+  const { withoutFormatting, readExternalContent } = await import("./paste/readExternalContent.ts");
+  const deserialized = await readExternalContent(content);
   onClipboardUse.fire({ action: "read", content: {}, deserialized });
   const { table, pictures, isIncomplete } = deserialized;
   if (table) {
-    const values = onlyValues(table);
+    const values = withoutFormatting(table);
     const paste = (mode: PasteMode) =>
       target.paste((context, selection) => pasteCells(context, selection, mode === "full" ? table : values));
     const mode = kind ? "values" : "full";
@@ -197,7 +197,8 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
   if (!pictures.length || kind) return;
   openEventService.count("Images", "Insert_image", "Insert_image_by_ctrlv", "Canvas", "User_action");
   const shift = table ? belowSelection() : undefined;
-  for (const picture of pictures) if ("address" in picture) insertPictureFrom(picture.address, picture.size, shift);
+  for (const picture of pictures)
+    if ("address" in picture) insertPictureFromAddress(picture.address, picture.size, shift);
   await insertPictures(
     pictures.filter((picture) => "blob" in picture),
     shift,
@@ -212,7 +213,7 @@ function belowSelection(): Point {
 }
 
 /** Inserts the cells that were copied in this window, and shifts the cells at the selection. */
-export async function insertCopied(axis: ShiftAxis): Promise<void> {
+export async function pasteAndShiftCells(axis: ShiftAxis): Promise<void> {
   const path = copiedRangeStore.copied?.paths[0];
   if (!path) return;
   await new PasteTarget([selectionStore.selection]).paste(

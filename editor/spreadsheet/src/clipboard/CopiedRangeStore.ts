@@ -1,5 +1,5 @@
 import { appStore } from "@zorvy/editor-shared";
-import { type ClipboardContent, type CopyOfCells, cellsOnClipboard, isOfCopy } from "@zorvy/editor-shared/clipboard";
+import { type ClipboardContent, type CopyOfCells, cellsOnClipboard, isFromCopy } from "@zorvy/editor-shared/clipboard";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { clearAll, filteredRows, KeptCells } from "@zorvy/sheet-operations";
 import { action, Initable, observable, reaction, service } from "@zorvy/signals";
@@ -60,8 +60,8 @@ export class CopiedRangeStore extends Initable {
   }
 
   /** Returns the cells on the clipboard as they were when copied, if they come from this window. */
-  keptOf(content: ClipboardContent): KeptCells | undefined {
-    return this.#kept && isOfCopy(content, this.#kept.token) ? this.#kept.cells : undefined;
+  originalCopyOf(content: ClipboardContent): KeptCells | undefined {
+    return this.#kept && isFromCopy(content, this.#kept.token) ? this.#kept.cells : undefined;
   }
 
   #follow(change: CommittedChange): void {

@@ -20,7 +20,7 @@ const labels: Readonly<Record<PasteMode, string>> = {
 };
 
 /** The width and height of the button, in pixels. */
-const ROOM = 40;
+const BUTTON_SIZE = 40;
 
 /** The button below the pasted cells that offers other ways to paste them. */
 export const PasteOptions = observer(() => {
@@ -30,8 +30,8 @@ export const PasteOptions = observer(() => {
   if (!panesStore.panes.some((pane) => intersectRanges(pane.range, range))) return null;
   const { size } = scrollStore;
   const corner = gridRectOf([range[2], range[3], range[2], range[3]]);
-  const left = Math.min(corner.x + corner.width, size.width - ROOM);
-  const top = Math.min(corner.y + corner.height, size.height - ROOM);
+  const left = Math.min(corner.x + corner.width, size.width - BUTTON_SIZE);
+  const top = Math.min(corner.y + corner.height, size.height - BUTTON_SIZE);
   const entries = () =>
     lastPaste.modes.map((mode) =>
       choice(switchPaste, mode, { label: labels[mode], isSelected: mode === lastPaste.mode }),

@@ -4,7 +4,7 @@ import type { PasteKind } from "@zorvy/sheet-operations";
 import { action, type HistoryPoint, Initable, observable, service } from "@zorvy/signals";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { othersEdits } from "../editing/OthersEdits.ts";
+import { remoteEdits } from "../editing/RemoteEdits.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
 
@@ -31,7 +31,7 @@ export class PasteOptionsStore extends Initable {
 
   override init(): void {
     super.init();
-    othersEdits.changed((change) => {
+    remoteEdits.changed((change) => {
       if (this.#last && this.#isDisturbedBy(change, this.#last)) this.#last = undefined;
     });
   }

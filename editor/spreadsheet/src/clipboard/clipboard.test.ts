@@ -20,19 +20,19 @@ import { service } from "@zorvy/signals";
 import { type CellNode, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
-import { CELL_BREAK } from "../cellEditor/RichTextInput.ts";
+import { CELL_LINE_BREAK } from "../cellEditor/RichTextInput.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { othersEdits } from "../editing/OthersEdits.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import { remoteEdits } from "../editing/RemoteEdits.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { receive } from "../testing/receive.ts";
+import { receiveRemoteEdit } from "../testing/receiveRemoteEdit.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { exportCells } from "./copy/exportCells.ts";
 import { writeSdnum } from "./copy/writeSdnum.ts";
 import { pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
-import { readForeign } from "./paste/readForeign.ts";
+import { readExternalContent } from "./paste/readExternalContent.ts";
 
 const at = (text: string): RangePath => [0, ...fromA1Text(text)!];
 
@@ -41,8 +41,8 @@ async function open(sheet = "<sheetData/>", fixture: WorkbookFixture = {}): Prom
   appStore.appLoadingState = AppLoadingState.Complete;
 }
 
-async function paste(content: Parameters<typeof readForeign>[0], where = "A1"): Promise<void> {
-  const { table } = await readForeign(content);
+async function paste(content: Parameters<typeof readExternalContent>[0], where = "A1"): Promise<void> {
+  const { table } = await readExternalContent(content);
   if (table) commandManager.change({}, (context) => pasteCells(context, at(where), table));
 }
 
@@ -131,7 +131,7 @@ describe("cells copied to other programs", () => {
         { fill, border, alignment, font: { b: true, sz: 14, name: "Body", ...font } },
       ]);
     }
-    await paste({ plainText: "Итог\nгода", html: `<span data-zrv-cell-text>Итог${CELL_BREAK}года</span>` }, "D1");
+    await paste({ plainText: "Итог\nгода", html: `<span data-zrv-cell-text>Итог${CELL_LINE_BREAK}года</span>` }, "D1");
     expect(valueAt("D1")).toBe(`"Итог\nгода"`);
   });
 
@@ -372,7 +372,8 @@ describe("content copied from other programs", () => {
   it("is pasted as a picture, unless the picture is only another format of a table", async () => {
     const image = new Blob(["x"], { type: "image/png" });
     const img = `<img src="https://example.com/a.png">`;
-    const isPicture = async (content: Parameters<typeof readForeign>[0]) => !(await readForeign(content)).table;
+    const isPicture = async (content: Parameters<typeof readExternalContent>[0]) =>
+      !(await readExternalContent(content)).table;
     expect([
       await isPicture({ image }),
       await isPicture({ image, html: img, plainText: " " }),
@@ -388,14 +389,14 @@ it.each<[boolean, string, EditInstruction]>([
   [false, "move cells", { t: SheetOp.InsertCells, path: at("1:1"), md: ShiftAxis.Y }],
 ])("whether a paste can be repeated in another way is %j after other users %s", (isOffered, _, theirs) => {
   pasteOptionsStore.remember({ mode: "full", modes: ["full", "values"], sheetId: 1, repeat: async () => true });
-  receive(theirs);
+  receiveRemoteEdit(theirs);
   expect(!!pasteOptionsStore.lastPaste).toBe(isOffered);
 });
 
 it("a paste fills all selected ranges in one undo step", async () => {
   await open(`<sheetData><row r="4"><c r="A4"><v>5</v></c></row></sheetData>`);
   selectionStore.updateSelections({ ranges: [rangeOf(at("A1:A2")), rangeOf(at("A4"))], active: 1, activeCell: [3, 0] });
-  const { table } = await readForeign({ plainText: "7" });
+  const { table } = await readExternalContent({ plainText: "7" });
   await new PasteTarget().paste((context, selection) => pasteCells(context, selection, table!));
   expect(valuesIn("A1", "A2", "A3", "A4")).toEqual([7, 7, undefined, 7]);
   commandManager.undo();
@@ -411,9 +412,9 @@ it.each<[string, typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, unknow
   const target = new PasteTarget();
   const stopFollowing = target.follow();
   let lostCount = 0;
-  othersEdits.lostStep(() => lostCount++);
-  receive({ t, path: at("3:3"), md: ShiftAxis.Y });
-  const { table } = await readForeign({ plainText: "7" });
+  remoteEdits.targetLost(() => lostCount++);
+  receiveRemoteEdit({ t, path: at("3:3"), md: ShiftAxis.Y });
+  const { table } = await readExternalContent({ plainText: "7" });
   await target.paste((context, selection) => pasteCells(context, selection, table!));
   stopFollowing();
   expect([...valuesIn("A3", "A4"), lostCount]).toEqual(after);

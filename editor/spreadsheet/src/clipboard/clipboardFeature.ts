@@ -1,18 +1,18 @@
 import { type Action, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
-import { cellsOnClipboard, clipboardLooks } from "@zorvy/editor-shared/clipboard";
+import { cellsOnClipboard, clipboardCommandProps } from "@zorvy/editor-shared/clipboard";
 import { ShiftAxis } from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { clipboardService, insertCopied } from "./ClipboardService.ts";
+import { clipboardService, pasteAndShiftCells } from "./ClipboardService.ts";
 import { copiedFrames } from "./CopiedFrames.ts";
 import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { copyFormatStore } from "./CopyFormatStore.ts";
 import { t } from "./messages.ts";
 import { pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { openPasteOptions, switchPaste } from "./switchPaste.ts";
-import { wordDrop } from "./wordDrop.ts";
+import { textDrop } from "./textDrop.ts";
 
 /** While a cell is edited, the browser copies and pastes within its text. */
 const isOnSheet = () => !formulaBarStore.isEditing;
@@ -22,9 +22,14 @@ const hasCopied = () => isOnSheet() && copiedRangeStore.copied !== undefined;
 const hasCells = () => canChange() && cellsOnClipboard.copy !== undefined;
 
 const actions: readonly Action[] = [
-  { ...clipboardLooks.cut, name: "Cut", isEnabled: canChange, run: () => clipboardService.copy({ isCut: true }) },
-  { ...clipboardLooks.copy, name: "Copy", isEnabled: isOnSheet, run: () => clipboardService.copy() },
-  { ...clipboardLooks.paste, name: "Paste", isEnabled: canChange, run: () => clipboardService.paste() },
+  {
+    ...clipboardCommandProps.cut,
+    name: "Cut",
+    isEnabled: canChange,
+    run: () => clipboardService.copy({ isCut: true }),
+  },
+  { ...clipboardCommandProps.copy, name: "Copy", isEnabled: isOnSheet, run: () => clipboardService.copy() },
+  { ...clipboardCommandProps.paste, name: "Paste", isEnabled: canChange, run: () => clipboardService.paste() },
 ];
 
 const special: readonly Action[] = [
@@ -75,7 +80,7 @@ const insertion = (name: string, label: string, axis: ShiftAxis, isOfWholeLines:
     const [along, across] = axis === ShiftAxis.Y ? [row, column] : [column, row];
     return along >= 0 && across < 0 === isOfWholeLines;
   },
-  run: () => insertCopied(axis),
+  run: () => pasteAndShiftCells(axis),
 });
 
 const insertions = [
@@ -107,7 +112,7 @@ const forget: Action = {
   isEnabled: () => hasCopied() || !!pasteOptionsStore.lastPaste,
   run() {
     copiedRangeStore.set(undefined);
-    cellsOnClipboard.settleCut();
+    cellsOnClipboard.markPasted();
     pasteOptionsStore.remember(undefined);
   },
 };
@@ -129,5 +134,5 @@ export const clipboardFeature: Feature = {
       },
     ],
   },
-  services: [cellsOnClipboard, copiedRangeStore, copyFormatStore, copiedFrames, wordDrop],
+  services: [cellsOnClipboard, copiedRangeStore, copyFormatStore, copiedFrames, textDrop],
 };

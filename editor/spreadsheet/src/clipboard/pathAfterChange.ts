@@ -14,7 +14,7 @@ export function pathAfterChange(path: RangePath, change: CommittedChange): Range
  * Returns the address of cut cells after a change, or `undefined` if they were deleted or separated. Edits within them
  * don't matter, because cut cells are pasted with their current contents.
  */
-export function cutAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
+export function cutRangeAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
   return followWhole(path, change, cutAfterStep);
 }
 

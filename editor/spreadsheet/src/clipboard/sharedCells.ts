@@ -1,5 +1,5 @@
 import { runInSlices } from "@zorvy/editor-shared";
-import { type ClipboardContent, isOfCopy } from "@zorvy/editor-shared/clipboard";
+import { type ClipboardContent, isFromCopy } from "@zorvy/editor-shared/clipboard";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import { detachCells, KeptCells } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
@@ -44,7 +44,7 @@ export async function findSharedCells(
   content: ClipboardContent,
 ): Promise<{ cells: KeptCells; isIncomplete: boolean } | undefined> {
   const shared = await inTurn(() => keyValueStore.getItem<SharedCells>(KEY)).catch(() => undefined);
-  if (!shared || !isOfCopy(content, shared.token)) return undefined;
+  if (!shared || !isFromCopy(content, shared.token)) return undefined;
   const { model } = await runInSlices(unpackWorkbook(shared.pieces));
   const [isOwn1904, is1904] = [commandManager.model, model].map(({ workbook }) => !!workbook.workbookPr?.date1904);
   if (isOwn1904 !== is1904) return undefined;

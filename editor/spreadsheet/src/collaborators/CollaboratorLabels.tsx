@@ -18,14 +18,14 @@ const HEIGHT = 20;
  * space above.
  */
 export const CollaboratorLabels = observer(() => {
-  const { labelled } = collaboratorsOverlayStore;
-  if (!labelled.length) return null;
+  const { labelledUserIds } = collaboratorsOverlayStore;
+  if (!labelledUserIds.length) return null;
   const { zoom, size } = scrollStore;
   const { panes } = panesStore;
   return panes.flatMap((pane) =>
     collaboratorsOverlayStore.userRectsIn(pane).flatMap(({ id, rect, color, path, withPopover }) => {
       const user = collaboratorsStore.users.get(id);
-      if (!user || !withPopover || !labelled.includes(id)) return [];
+      if (!user || !withPopover || !labelledUserIds.includes(id)) return [];
       const above = pane.y + rect.y * zoom - HEIGHT;
       const top = above < panes[0]!.y ? Math.max(above + HEIGHT, panes[0]!.y) : above;
       const right = clamp(pane.x + (rect.x + rect.width) * zoom, pane.x, size.width);

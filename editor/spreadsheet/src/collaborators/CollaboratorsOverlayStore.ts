@@ -20,7 +20,7 @@ export class CollaboratorsOverlayStore extends Initable {
   @observable.ref accessor forceShow = false;
   @observable.ref accessor forcedUsersToShow: readonly string[] = [];
   /** The ids of the users whose labels are visible. */
-  @observable.ref accessor labelled: readonly string[] = [];
+  @observable.ref accessor labelledUserIds: readonly string[] = [];
   #stopForcing = () => {};
 
   override init(): void {
@@ -34,9 +34,10 @@ export class CollaboratorsOverlayStore extends Initable {
         // The label of another user disappears at once, but new labels appear only after a delay, so that they don't
         // flicker while the pointer moves across frames.
         const main = this.mainHoveredUserId;
-        if (main !== undefined && !this.forceShow) this.labelled = this.labelled.filter((id) => id === main);
+        if (main !== undefined && !this.forceShow)
+          this.labelledUserIds = this.labelledUserIds.filter((id) => id === main);
         stopWaiting();
-        stopWaiting = startTimer(() => runInAction(() => (this.labelled = wanted)), LABEL_DELAY_MS);
+        stopWaiting = startTimer(() => runInAction(() => (this.labelledUserIds = wanted)), LABEL_DELAY_MS);
       },
     );
     this.onDestroy(() => stopWaiting());

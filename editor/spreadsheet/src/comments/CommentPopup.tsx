@@ -2,8 +2,8 @@ import { CommentField, CommentThread, Popover } from "@zorvy/design-system";
 import { appStore, localSession } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { observer } from "@zorvy/signals/react";
-import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
+import { visibleCellsRect } from "../grid/visibleCellsRect.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
 import { addComment } from "./commentCommands.ts";
@@ -19,7 +19,7 @@ export const CommentPopup = observer(() => {
     <Popover
       isOpen
       anchor={screenRectOf(cell)}
-      boundary={cellsInWindow()}
+      boundary={visibleCellsRect()}
       placement="right-start"
       label={commentText("new_comment")}
       takesFocus={false}

@@ -7,7 +7,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { cellsAfter, rangeAfter } from "../editing/cellsAfter.ts";
-import { othersEdits } from "../editing/OthersEdits.ts";
+import { remoteEdits } from "../editing/RemoteEdits.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -40,7 +40,7 @@ export class CommentPopupStore extends Initable {
     // Returning to the cells with F6 closes the pop-up as well. Otherwise typing would replace the cell while the field
     // still seems to have the focus.
     documentFocus.onEnter(() => this.closePopup());
-    othersEdits.changed((change) => this.#follow(change));
+    remoteEdits.changed((change) => this.#follow(change));
   }
 
   /** The existing comments on the cell. */

@@ -5,7 +5,7 @@ import { ResolveControls } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
 import type { ReactNode } from "react";
 import { commentPopupStore } from "./CommentPopupStore.ts";
-import { answerThread, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
+import { addReply, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
 import type { CellThread } from "./threads.ts";
 
 interface ThreadCardProps {
@@ -42,7 +42,7 @@ export const ThreadCard = observer(({ thread, isCurrent, content, onSelect, onFi
       isReadOnly={isReadOnly}
       isResolved={thread.isResolved}
       onSelect={onSelect}
-      onAnswer={(text) => answerThread(thread, text)}
+      onAnswer={(text) => addReply(thread, text)}
       onEdit={(id, text) => editComment(thread, id, text)}
       onDelete={(id) => {
         if (deleteComment(thread, id) && id === thread.comments[0]!.id) onFinish?.();

@@ -21,7 +21,7 @@ export function addComment(cell: CellPath, typed: string): boolean {
 }
 
 /** Adds a reply to a thread, which reopens a resolved one. */
-export function answerThread(thread: CellThread, typed: string): boolean {
+export function addReply(thread: CellThread, typed: string): boolean {
   const { sheet, cell, id } = thread;
   if (cell) return addComment([sheet, cell[0], cell[1]], typed);
   const text = toCommentText(typed);

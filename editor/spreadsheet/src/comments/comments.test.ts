@@ -8,7 +8,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
-import { addComment, answerThread, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
+import { addComment, addReply, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
 import { allThreads, type CellThread, threadAt } from "./threads.ts";
 
 beforeEach(async () => {
@@ -22,7 +22,7 @@ const note = () => threadAt(commandManager.model, 0, [2, 1, 2, 1])!;
 const said = () => note()?.comments.map(({ author, text }) => `${author}: ${text}`);
 
 it.each<[string, (thread: CellThread) => boolean, string[] | undefined]>([
-  ["answers", (thread) => answerThread(thread, " Новое "), ["Анна: Старое", "Анна: Новое"]],
+  ["answers", (thread) => addReply(thread, " Новое "), ["Анна: Старое", "Анна: Новое"]],
   ["edits", (thread) => editComment(thread, thread.id, "Новое"), ["Анна: Новое"]],
   ["resolves", (thread) => resolveThread(thread, true), ["Анна: Старое"]],
   ["deletes", (thread) => deleteComment(thread, thread.id), undefined],

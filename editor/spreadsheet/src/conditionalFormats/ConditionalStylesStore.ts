@@ -29,7 +29,7 @@ export class ConditionalStylesStore {
 
   /** Returns the conditional formatting of a cell. `undefined` for a sheet without rules. */
   @computed get conditionAt(): ConditionAt | undefined {
-    return conditionsOn(commandManager.model, sheetsStore.activeSheetIndex);
+    return conditionFinderFor(commandManager.model, sheetsStore.activeSheetIndex);
   }
 
   /** Like `conditionAt`, but including the preview, for the grid. */
@@ -38,7 +38,7 @@ export class ConditionalStylesStore {
     const context = new InstructionContext(commandManager.model, sheetContext);
     this.preview(context);
     const previewed = context.finish()?.model;
-    return previewed ? conditionsOn(previewed, sheetsStore.activeSheetIndex) : this.conditionAt;
+    return previewed ? conditionFinderFor(previewed, sheetsStore.activeSheetIndex) : this.conditionAt;
   }
 }
 
@@ -58,7 +58,7 @@ function warnOfLimit(extensions: object, sheetIndex: number): void {
  * Returns a function for the conditional formatting of each cell, with a cache, or `undefined` for a sheet without
  * rules.
  */
-export function conditionsOn(model: SpreadsheetModel, sheet: number): ConditionAt | undefined {
+export function conditionFinderFor(model: SpreadsheetModel, sheet: number): ConditionAt | undefined {
   const worksheet = model.worksheet[sheet];
   if (!worksheet || !rulesOf(worksheet).length) return undefined;
   if (hasTooManyRules(worksheet)) warnOfLimit(worksheet.extLst, sheet);

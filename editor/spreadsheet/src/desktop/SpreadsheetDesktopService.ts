@@ -37,7 +37,7 @@ import { sheetContext } from "../editing/PageSheetContext.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { type PrintLayout, printSnapshotService } from "../printing/PrintSnapshotService.ts";
 import { prepareToPrint, renderWorkbook } from "../printing/renderWorkbook.ts";
-import { hasRoomFor } from "../selection/hasRoomFor.ts";
+import { fitsEmptyCells } from "../selection/fitsEmptyCells.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** Opens workbooks and writes them back to their packages. */
@@ -77,14 +77,14 @@ export class SpreadsheetDesktopService extends DesktopService {
    * Captures the workbook for saving. The model is immutable, so edits can continue meanwhile. Parts are compressed in
    * the renderer, because the XML of a large sheet would be too large for a single message.
    */
-  override async capture({ isUnnoticed, signal }: CaptureOptions = {}): Promise<CapturedDocument> {
+  override async capture({ isInBackground, signal }: CaptureOptions = {}): Promise<CapturedDocument> {
     // `desktopActions.onSave` has already written the edited text, and the user may have continued typing.
-    if (!isUnnoticed && !desktopActions.isSaving) formulaBarStore.completeEdit();
+    if (!isInBackground && !desktopActions.isSaving) formulaBarStore.completeEdit();
     await calculationStore.finish();
-    if (!isUnnoticed) await rowHeightFitting.finish();
+    if (!isInBackground) await rowHeightFitting.finish();
     // Otherwise a later change that is merged into the last undo step would count as saved.
-    if (!isUnnoticed) commandManager.finishGrouping();
-    const model = withActiveSheet(isUnnoticed ? formulaBarStore.modelWithText : commandManager.model);
+    if (!isInBackground) commandManager.finishGrouping();
+    const model = withActiveSheet(isInBackground ? formulaBarStore.modelWithText : commandManager.model);
     const { currentPoint: point } = commandManager;
     assertIsDefined(this.#package, "There is no package yet");
     const written = await runInSlices(refreshChartCaches(model, this.#package.opened)).catch((error) => {
@@ -119,8 +119,8 @@ export class SpreadsheetDesktopService extends DesktopService {
     void commentPopupStore.showUnsent();
   }
 
-  protected override hasRoomFor(text?: string): boolean {
-    return text !== undefined && super.hasRoomFor(text) && hasRoomFor(text);
+  protected override canTypeWithoutReplacing(text?: string): boolean {
+    return text !== undefined && super.canTypeWithoutReplacing(text) && fitsEmptyCells(text);
   }
 
   /** The hidden window that prints gets the model itself, in the same pieces that a worker sends. */

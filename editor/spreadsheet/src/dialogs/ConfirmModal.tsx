@@ -1,6 +1,6 @@
 import { ModalFrame, modalStore, Typography } from "@zorvy/design-system";
 import { offerTypedText } from "@zorvy/editor-shared";
-import { KeptText } from "@zorvy/editor-shared/controls";
+import { TypedTextField } from "@zorvy/editor-shared/controls";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useEffectEvent, useState } from "react";
@@ -55,7 +55,7 @@ export const ConfirmModal = observer(function ConfirmModal({
       ]}
     >
       <Typography>{typeof children === "string" ? children : children()}</Typography>
-      <KeptText label={t("typed")} value={typed} onChange={setTyped} onAnswer={close(onSubmit)} />
+      <TypedTextField label={t("typed")} value={typed} onChange={setTyped} onAnswer={close(onSubmit)} />
     </ModalFrame>
   );
 });

@@ -13,8 +13,8 @@ import { action, computed, Initable, observable, reaction, service } from "@zorv
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { findAgain } from "../editing/findAgain.ts";
-import { othersEdits } from "../editing/OthersEdits.ts";
+import { findCounterpart } from "../editing/findCounterpart.ts";
+import { remoteEdits } from "../editing/RemoteEdits.ts";
 import { rangePickStore } from "../fields/RangePickStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -63,7 +63,7 @@ export class DrawingsStore extends Initable {
     );
     // The selection must be adjusted to a change before the drawings are.
     service.instantiate(selectionStore);
-    othersEdits.changed((change) => this.#follow(change));
+    remoteEdits.changed((change) => this.#follow(change));
     sheetScene.addFrames(() => this.#framed);
     formulaBarStore.drawingLabel = () => this.selected && t(this.selected.type);
   }
@@ -94,7 +94,7 @@ export class DrawingsStore extends Initable {
     const anchorsOf = ({ workbook, worksheet }: SpreadsheetModel) =>
       worksheet[workbook.sheets.sheet.findIndex(({ sheetId }) => sheetId === held.sheetId)]?.drawing.wsDr.anchors ?? [];
     const [former, anchors] = [anchorsOf(before), anchorsOf(model)];
-    const anchor = findAgain(former[held.anchorIndex]!, former, anchors, (other) => other);
+    const anchor = findCounterpart(former[held.anchorIndex]!, former, anchors, (other) => other);
     this.#followed = this.#place;
     if (anchor) this.heldDrawing = { ...held, anchorIndex: anchors.indexOf(anchor) };
     else this.select(undefined);
@@ -139,13 +139,13 @@ export class DrawingsStore extends Initable {
   removeSelected(): void {
     if (!this.selectedDrawing || this.isLocked) return;
     this.remove(this.selectedDrawing.anchorIndex);
-    this.leave();
+    this.deselect();
   }
 
   /** Deselects the drawing, and scrolls back to the active cell, because the next key applies to it. */
-  @action leave(): void {
+  @action deselect(): void {
     this.select(undefined);
-    scrollStore.returnTo(selectionStore.current.activeCell);
+    scrollStore.scrollBackTo(selectionStore.current.activeCell);
   }
 
   remove(anchorIndex: number): void {

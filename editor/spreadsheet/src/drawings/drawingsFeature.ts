@@ -56,7 +56,7 @@ export const drawingsFeature: Feature = {
     ...nudges,
     onDrawing("DuplicateDrawing", ["Mod+KeyD"], () => pasteDrawing(selectedDrawing()!)),
     remove,
-    { ...onDrawing("LeaveDrawing", ["Escape"], () => drawingsStore.leave()), edits: false },
+    { ...onDrawing("LeaveDrawing", ["Escape"], () => drawingsStore.deselect()), edits: false },
   ],
   contextMenu: [{ order: 30, isShown: remove.isEnabled!, entries: [remove] }],
   services: [drawingsStore],

@@ -7,7 +7,7 @@ import { err } from "@zorvy/utils";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { refusalNotice } from "../refusals/RefusalNotice.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { column, put, walk } from "../testing/firstColumn.ts";
+import { columnAfterEach, firstColumn, putNumber } from "../testing/firstColumn.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { commandManager } from "./CommandManager.ts";
 
@@ -25,33 +25,37 @@ describe("CommandManager", () => {
   beforeEach(() => open("A"));
 
   it("keeps a permanent change when earlier steps are undone, but counts it as a change of the file", () => {
-    commandManager.applyInstructions([put(0, 1)]);
-    commandManager.applyInstructions([put(1, 2)]);
+    commandManager.applyInstructions([putNumber(0, 1)]);
+    commandManager.applyInstructions([putNumber(1, 2)]);
     commandManager.undo();
     const before = commandManager.currentPoint;
-    commandManager.applyInstructions([put(3, 9)], { isForGood: true });
+    commandManager.applyInstructions([putNumber(3, 9)], { isForGood: true });
     expect(commandManager.currentPoint).not.toBe(before);
-    expect([walk("undo"), walk("redo")]).toEqual([["...9"], ["1..9", "12.9"]]);
+    expect([columnAfterEach("undo"), columnAfterEach("redo")]).toEqual([["...9"], ["1..9", "12.9"]]);
   });
 
   it("undoes a change together with those that complete it, and keeps calculated values", () => {
     const opened = commandManager.currentPoint;
-    commandManager.applyInstructions([put(3, 9)], { skipAddToUndoManager: true });
+    commandManager.applyInstructions([putNumber(3, 9)], { skipAddToUndoManager: true });
     expect(commandManager.currentPoint).toBe(opened);
-    commandManager.change({}, (context) => context.add(put(0, 1)));
-    commandManager.applyInstructions([put(1, 2)], { appendUndoToPreviousCommand: true });
+    commandManager.change({}, (context) => context.add(putNumber(0, 1)));
+    commandManager.applyInstructions([putNumber(1, 2)], { appendUndoToPreviousCommand: true });
     commandManager.finishGrouping();
-    commandManager.applyInstructions([put(2, 3)], { appendUndoToPreviousCommand: true });
-    expect(walk("undo")).toEqual(["12.9", "...9"]);
+    commandManager.applyInstructions([putNumber(2, 3)], { appendUndoToPreviousCommand: true });
+    expect(columnAfterEach("undo")).toEqual(["12.9", "...9"]);
     expect(commandManager.currentPoint).toBe(opened);
-    expect(walk("redo")).toEqual(["12.9", "1239"]);
+    expect(columnAfterEach("redo")).toEqual(["12.9", "1239"]);
   });
 
   it.each<[string, () => unknown, number]>([
-    ["has a failing instruction", () => commandManager.applyInstructions([put(0, 1), broken]), 1],
-    ["throws", () => commandManager.change({}, (context) => context.add(put(0, 1), broken)), 1],
-    ["begins another one", () => commandManager.change({}, () => commandManager.applyInstructions([put(0, 1)])), 1],
-    ["is refused", () => commandManager.change({}, (context) => err(context.add(put(0, 1)))), 0],
+    ["has a failing instruction", () => commandManager.applyInstructions([putNumber(0, 1), broken]), 1],
+    ["throws", () => commandManager.change({}, (context) => context.add(putNumber(0, 1), broken)), 1],
+    [
+      "begins another one",
+      () => commandManager.change({}, () => commandManager.applyInstructions([putNumber(0, 1)])),
+      1,
+    ],
+    ["is refused", () => commandManager.change({}, (context) => err(context.add(putNumber(0, 1)))), 0],
     ["is empty", () => commandManager.applyInstructions([]), 0],
   ])("discards a change that %s", (_, act, failures) => {
     vi.spyOn(logger, "error").mockImplementation(() => {});
@@ -71,22 +75,22 @@ describe("CommandManager", () => {
   });
 
   it("allows only calculated values to change a read-only workbook", () => {
-    commandManager.applyInstructions([put(0, 1)]);
+    commandManager.applyInstructions([putNumber(0, 1)]);
     appStore.appMode = "View";
     commandManager.undo();
-    expect(commandManager.applyInstructions([put(1, 2)])).toBe(false);
-    commandManager.applyInstructions([put(2, 3)], { skipAddToUndoManager: true });
-    expect(column()).toBe("1.3.");
+    expect(commandManager.applyInstructions([putNumber(1, 2)])).toBe(false);
+    commandManager.applyInstructions([putNumber(2, 3)], { skipAddToUndoManager: true });
+    expect(firstColumn()).toBe("1.3.");
   });
 
   it("reports each change before those that its listeners make", () => {
     const heard: string[] = [];
     commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
       if (origin === "calculation") return;
-      commandManager.applyInstructions([put(1, 5)], { skipAddToUndoManager: true, origin: "calculation" });
+      commandManager.applyInstructions([putNumber(1, 5)], { skipAddToUndoManager: true, origin: "calculation" });
     });
     commandManager.emitter.subscribe("afterModelChange", ({ origin }) => void heard.push(origin));
-    commandManager.applyInstructions([put(0, 1)]);
+    commandManager.applyInstructions([putNumber(0, 1)]);
     commandManager.undo();
     expect(heard).toEqual(["local", "calculation", "undo", "calculation"]);
   });
@@ -127,8 +131,11 @@ describe("the active sheet", () => {
       commandManager[step]();
       return active();
     };
-    commandManager.applyInstructions([put(0, 1)]);
-    commandManager.applyInstructions([put(0, 2), { ...put(0, 2), path: [1, 0, 0, 0, 0] } as EditInstruction]);
+    commandManager.applyInstructions([putNumber(0, 1)]);
+    commandManager.applyInstructions([
+      putNumber(0, 2),
+      { ...putNumber(0, 2), path: [1, 0, 0, 0, 0] } as EditInstruction,
+    ]);
     expect([shownAfter("undo"), shownAfter("undo"), shownAfter("redo")]).toEqual(["B", "A", "A"]);
   });
 });

@@ -172,7 +172,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
 
   protected replay(way: "undo" | "redo"): void {
     const [step] = (way === "undo" ? this.canUndo : this.canRedo) ? this.history.entriesTo(way) : [];
-    const applied = step && this.take(way, step.takeBack(this.model));
+    const applied = step && this.take(way, step.revert(this.model));
     if (!applied) return;
     this.history[way](() => {});
     this.commit(applied, way);

@@ -4,7 +4,7 @@ import { hasData } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
-import { cellsAfterSteps, rearranges } from "./cellsAfter.ts";
+import { cellsAfterSteps, onlyMovesCells } from "./cellsAfter.ts";
 
 /** Every change that moves cells has to adjust all entries, so only the latest are kept. */
 const LIMIT = 1000;
@@ -22,12 +22,12 @@ export class NewEntries {
   }
 
   /** Must be called when the selection changes. */
-  look(): void {
+  onSelectionChange(): void {
     if (!this.isGoingOn) this.#entries = [];
   }
 
   /** Runs a move of the selection by Enter or Tab, which keeps the entries. */
-  goOn(work: () => void): void {
+  runKeepingEntries(work: () => void): void {
     this.isGoingOn = true;
     try {
       work();
@@ -41,7 +41,7 @@ export class NewEntries {
   }
 
   follow(change: CommittedChange): void {
-    const moving = change.steps.filter((step) => movesCells(step) || rearranges(step));
+    const moving = change.steps.filter((step) => movesCells(step) || onlyMovesCells(step));
     if (moving.length)
       this.#entries = this.#entries.map((entry) => cellsAfterSteps(entry, moving)).filter((path) => path !== undefined);
     // Values that undo restores may be older.

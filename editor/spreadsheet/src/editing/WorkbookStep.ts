@@ -6,7 +6,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 /** An undo step, or a redo step once it has been undone. */
 export interface UndoStep extends HistoryEntry<unknown> {
   /** Reverts the workbook to its state before the step. */
-  takeBack(model: SpreadsheetModel): Result<AppliedBundle, Error>;
+  revert(model: SpreadsheetModel): Result<AppliedBundle, Error>;
 }
 
 /** An undo step that stores the inverse of its changes. Reverting it returns the inverse of that, for redo. */
@@ -23,7 +23,7 @@ export class WorkbookStep implements UndoStep {
     this.#waysBack = this.#keep([...next.#waysBack, ...this.#waysBack]);
   }
 
-  takeBack(model: SpreadsheetModel): Result<AppliedBundle, Error> {
+  revert(model: SpreadsheetModel): Result<AppliedBundle, Error> {
     const taken: AppliedBundle[] = [];
     for (const way of this.#waysBack) {
       const applied = way.apply(taken.at(-1)?.model ?? model);

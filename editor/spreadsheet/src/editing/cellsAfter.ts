@@ -12,7 +12,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 
 /** Whether an instruction only moves cells, by sorting or cutting them, and writes no new contents. */
-export function rearranges(step: EditInstruction): boolean {
+export function onlyMovesCells(step: EditInstruction): boolean {
   return step.t === SheetOp.UpdateCells && !!(step.movedRows ?? step.cutOptions ?? step.cutBack);
 }
 
@@ -24,7 +24,7 @@ export function cellsAfter(path: RangePath, change: CommittedChange): RangePath[
 
 export function cellsAfterSteps(path: RangePath, steps: readonly EditInstruction[]): RangePath | undefined {
   let after: RangePath | null = path;
-  for (const step of steps) after &&= placeAfterCut(after, step) ?? cellsAfterStep(after, step);
+  for (const step of steps) after &&= rangeAfterCut(after, step) ?? cellsAfterStep(after, step);
   return after ?? undefined;
 }
 
@@ -38,7 +38,7 @@ export function rangeAfter(sheetId: number, range: Range, change: CommittedChang
 }
 
 /** Returns the address to which a step has moved some cut cells, if it has moved all of them. */
-export function placeAfterCut(path: RangePath, step: EditInstruction): RangePath | undefined {
+export function rangeAfterCut(path: RangePath, step: EditInstruction): RangePath | undefined {
   const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
   if (!cut) return undefined;
   const [cells, srcPath, dstPath] = [limited(path), limited(cut.srcPath), limited(cut.dstPath)];

@@ -5,7 +5,7 @@ import type { RangePath } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { type RangeReceiver, rangePickStore } from "./RangePickStore.ts";
-import { rangesText } from "./rangeTexts.ts";
+import { formatRanges } from "./rangeTexts.ts";
 
 const { t } = createMessages({
   no_range: {
@@ -70,11 +70,11 @@ export const RangeField = observer(({ value, onChange, onLeave, isWaiting, error
       ref={input}
       // The field isn't focused automatically, because the next click on a cell would change its value.
       data-entered-last
-      value={isEdited ? rangePickStore.text : (refused ?? rangesText(value))}
+      value={isEdited ? rangePickStore.text : (refused ?? formatRanges(value))}
       error={isWrong ? t("no_range") : error}
       onChange={(text) => rangePickStore.type(text)}
       onFocus={() => {
-        rangePickStore.begin(receiver, rangesText(value));
+        rangePickStore.begin(receiver, formatRanges(value));
         if (refused !== undefined) rangePickStore.type(refused);
         setRefused(undefined);
       }}

@@ -6,7 +6,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { receive } from "../testing/receive.ts";
+import { receiveRemoteEdit } from "../testing/receiveRemoteEdit.ts";
 import { rangePickStore } from "./RangePickStore.ts";
 
 afterEach(() => service.destroy());
@@ -26,6 +26,6 @@ it.each<[string, EditInstruction, string]>([
   );
   rangePickStore.begin({ apply() {} }, "");
   rangePickStore.type(typed);
-  receive(theirs);
+  receiveRemoteEdit(theirs);
   expect(rangePickStore.text).toBe(after);
 });

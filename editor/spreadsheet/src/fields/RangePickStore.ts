@@ -4,10 +4,10 @@ import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { cellsAfter } from "../editing/cellsAfter.ts";
-import { othersEdits } from "../editing/OthersEdits.ts";
+import { remoteEdits } from "../editing/RemoteEdits.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { rangesText, readRanges } from "./rangeTexts.ts";
+import { formatRanges, parseRanges } from "./rangeTexts.ts";
 
 /** A field for ranges. `apply` is called when the field loses the focus, on Enter, and after each drag on the sheet. */
 export interface RangeReceiver {
@@ -30,12 +30,12 @@ export class RangePickStore extends Initable {
     super.init();
     sheetScene.addFrames(() => this.framed);
     runningEdits.onFinish(() => this.apply());
-    othersEdits.changed((change) => this.#follow(change));
+    remoteEdits.changed((change) => this.#follow(change));
   }
 
   /** The ranges of the text on the active sheet. */
   @computed get framed(): readonly FramedRange[] {
-    const paths = this.receiver ? (readRanges(this.text, this.#home) ?? []) : [];
+    const paths = this.receiver ? (parseRanges(this.text, this.#home) ?? []) : [];
     return paths
       .filter(([sheet]) => sheet === sheetsStore.activeSheetIndex)
       .map((path) => ({ range: rangeOf(path), color: referenceColors[0]! }));
@@ -58,14 +58,14 @@ export class RangePickStore extends Initable {
     this.isRefused = false;
   }
 
-  point(range: Range): void {
-    this.type(rangesText([[sheetsStore.activeSheetIndex, ...range]], this.#home));
+  insertRange(range: Range): void {
+    this.type(formatRanges([[sheetsStore.activeSheetIndex, ...range]], this.#home));
   }
 
   @action apply(): void {
     const { text, receiver } = this;
     if (!receiver || !this.isChanged) return;
-    const paths = readRanges(text, this.#home);
+    const paths = parseRanges(text, this.#home);
     this.isRefused = !paths;
     if (!paths) return;
     this.#applied = text;
@@ -81,14 +81,14 @@ export class RangePickStore extends Initable {
 
   /** Adjusts the ranges in the text to an edit that has moved their cells. Defined names need no adjustment. */
   @action #follow(change: CommittedChange): void {
-    const paths = (this.receiver && readRanges(this.text, this.#home)) ?? [];
-    if (rangesText(paths, this.#home) !== this.text) return;
+    const paths = (this.receiver && parseRanges(this.text, this.#home)) ?? [];
+    if (formatRanges(paths, this.#home) !== this.text) return;
     const { sheet: sheets } = change.before.workbook.sheets;
     const after = paths.flatMap(([sheet, ...range]) => {
       const before = sheets.findIndex(({ sheetId }) => sheetId === sheetsStore.sheets[sheet]!.sheetId);
       return cellsAfter([before, ...range], change);
     });
-    const text = rangesText(after, this.#home);
+    const text = formatRanges(after, this.#home);
     if (!this.isChanged) this.#applied = text;
     this.text = text;
   }

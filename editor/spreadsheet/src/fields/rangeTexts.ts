@@ -7,7 +7,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 const SEPARATORS = /;(?=(?:[^']*'[^']*')*[^']*$)/;
 
 /** Formats ranges as the user types them: "A1:B4; Report!C2". Ranges on the sheet `home` have no sheet name. */
-export function rangesText(paths: readonly RangePath[], home = sheetsStore.activeSheetIndex): string {
+export function formatRanges(paths: readonly RangePath[], home = sheetsStore.activeSheetIndex): string {
   return paths
     .map((path) => {
       const name = path[0] === home ? undefined : sheetsStore.sheets[path[0]]?.name;
@@ -17,7 +17,7 @@ export function rangesText(paths: readonly RangePath[], home = sheetsStore.activ
 }
 
 /** Parses ranges from addresses or defined names. Returns `undefined` if any of them is invalid. */
-export function readRanges(text: string, home: number): readonly RangePath[] | undefined {
+export function parseRanges(text: string, home: number): readonly RangePath[] | undefined {
   if (!text.trim()) return [];
   const paths = text.split(SEPARATORS).map((part) => findRange(part.trim(), home));
   return paths.every((path) => path !== undefined) ? paths : undefined;

@@ -5,15 +5,15 @@ import { observer } from "@zorvy/signals/react";
 import { type CSSProperties, useEffect, useRef } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
-import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { visibleCellsRect } from "../grid/visibleCellsRect.ts";
 import { FilterPopup, filterStore } from "./FilterStore.ts";
 import { t } from "./messages.ts";
 
 /** In pixels at zoom 1: the size of a button, and the minimum width of a column that has space for one. */
-const [SIZE, NARROWEST] = [16, 24];
+const [SIZE, MIN_BUTTON_COLUMN_WIDTH] = [16, 24];
 
 /** The buttons in the header rows of filters. */
 export const FilterButtons = observer(() =>
@@ -35,7 +35,7 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
   }, []);
   const columns: number[] = [];
   for (let column = Math.max(left, pane.range[1]); column <= Math.min(right, pane.range[3]); column++)
-    if (cs.sizeOf(column) >= NARROWEST && !filter.withoutButton.has(column - left)) columns.push(column);
+    if (cs.sizeOf(column) >= MIN_BUTTON_COLUMN_WIDTH && !filter.withoutButton.has(column - left)) columns.push(column);
   if (rs.isHidden(row)) return null;
   const size = Math.min(SIZE, rs.sizeOf(row) - 2);
   return (
@@ -90,7 +90,7 @@ const HeaderButton = observer(
         <Popover
           isOpen={isOpen}
           anchor={button}
-          boundary={cellsInWindow()}
+          boundary={visibleCellsRect()}
           label={label}
           placement="bottom-end"
           testId="filter-popup"

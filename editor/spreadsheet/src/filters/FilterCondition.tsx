@@ -5,8 +5,8 @@ import {
   type ConditionDraft,
   type ConditionFault,
   type ConditionKey,
+  conditionFieldsOf,
   conditionKeys,
-  fieldsOf,
 } from "./conditionDraft.ts";
 import { DateField } from "./DateField.tsx";
 import { toDateText } from "./dateText.ts";
@@ -29,7 +29,7 @@ export function FilterCondition({ choices, draft, fault, onChange }: Props) {
     hasNumber && dominantType === "text" && (["number"] as const),
     hasDate && dominantType !== "date" && (["date", "period"] as const),
   ].flatMap((group) => group || []);
-  const { kind, isPair } = fieldsOf(draft.key);
+  const { kind, isPair } = conditionFieldsOf(draft.key);
   const firstField = useRef<HTMLInputElement>(null);
   const hasChosen = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Whoever has chosen a condition types its value next.
@@ -67,7 +67,7 @@ export function FilterCondition({ choices, draft, fault, onChange }: Props) {
         selectedKey={draft.key}
         onChange={(key) => {
           hasChosen.current = true;
-          const isSameKind = fieldsOf(key).kind === kind;
+          const isSameKind = conditionFieldsOf(key).kind === kind;
           onChange(isSameKind ? { ...draft, key } : { key, first: "", second: "" });
         }}
       />

@@ -14,7 +14,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { t as sortingText } from "../sorting/messages.ts";
 import { sort } from "../sorting/sortActions.ts";
-import { type ConditionDraft, type ConditionFault, fromDraft, toDraft } from "./conditionDraft.ts";
+import { type ConditionDraft, type ConditionFault, conditionToDraft, draftToCondition } from "./conditionDraft.ts";
 import { FilterColors } from "./FilterColors.tsx";
 import { FilterCondition } from "./FilterCondition.tsx";
 import { FilterValues, searchValues } from "./FilterValues.tsx";
@@ -41,7 +41,7 @@ export function FilterPopup({ filter, column, close }: Props) {
   const [choices, setChoices] = useState(read);
   const [seenFilter, setSeenFilter] = useState(filter);
   const [sought, setSought] = useState("");
-  const [draft, setDraft] = useState(() => toDraft(choices, commandManager.model));
+  const [draft, setDraft] = useState(() => conditionToDraft(choices, commandManager.model));
   const [chosen, setChosen] = useState(
     () => new Set(choices.values.filter(({ isChosen }) => isChosen).map(({ text }) => text)),
   );
@@ -81,7 +81,7 @@ export function FilterPopup({ filter, column, close }: Props) {
       const ticked = choices.values.filter(({ text }) => chosen.has(text)).map(({ text }) => text);
       return apply(ticked.length === choices.values.length ? {} : { matchFilter: { textValues: new Set(ticked) } });
     }
-    const condition = fromDraft(draft, commandManager.model, sheetContext.now());
+    const condition = draftToCondition(draft, commandManager.model, sheetContext.now());
     if (condition.ok) return apply(condition.payload);
     flushSync(() => {
       setTab("condition");

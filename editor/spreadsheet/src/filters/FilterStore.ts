@@ -3,8 +3,8 @@ import { containsCell } from "@zorvy/ranges";
 import { filtersOf, findWholeFilterRange, type SheetFilter } from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
-import { FollowedCells } from "../selection/FollowedCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { TrackedCells } from "../selection/TrackedCells.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 export const FilterPopup = lazyComponent(() => import("./FilterPopup.tsx"), "FilterPopup");
@@ -12,7 +12,7 @@ export const FilterPopup = lazyComponent(() => import("./FilterPopup.tsx"), "Fil
 /** The filters of the active sheet, and the column whose pop-up is open. */
 export class FilterStore {
   /** The header cell of that column. */
-  @observable.ref accessor #opened: FollowedCells | undefined;
+  @observable.ref accessor #opened: TrackedCells | undefined;
 
   @computed get filters(): readonly SheetFilter[] {
     return sheetsStore.worksheet ? filtersOf(commandManager.model, sheetsStore.activeSheetIndex) : [];
@@ -39,7 +39,7 @@ export class FilterStore {
   open(row: number, column: number): Promise<void> {
     return openForTyping(FilterPopup, () => {
       this.close();
-      this.#opened = new FollowedCells([row, column, row, column]);
+      this.#opened = new TrackedCells([row, column, row, column]);
     });
   }
 

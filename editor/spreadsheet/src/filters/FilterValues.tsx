@@ -13,12 +13,12 @@ interface Props {
   onChange(chosen: Set<string>): void;
 }
 
-const [ROW_HEIGHT, MOST_ROWS] = [24, 9];
+const [ROW_HEIGHT, MAX_VISIBLE_ROWS] = [24, 9];
 
 /** The values of a column with check boxes. A search checks the values that it finds. */
 export function FilterValues({ values, chosen, sought, onSearch, onChange }: Props) {
   // The height stays fixed, so that values added by another user don't move the buttons below.
-  const [height] = useState(ROW_HEIGHT * Math.min(values.length, MOST_ROWS));
+  const [height] = useState(ROW_HEIGHT * Math.min(values.length, MAX_VISIBLE_ROWS));
   const found = useMemo(() => searchValues(values, sought), [values, sought]);
   const count = found.filter(({ text }) => chosen.has(text)).length;
   const choose = (changed: readonly FilterValue[], isChosen: boolean) => {

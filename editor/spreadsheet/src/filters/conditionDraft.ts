@@ -43,7 +43,7 @@ export interface ConditionDraft {
 export type ConditionFault = "text_error" | "number_error" | "top_bottom_filter_error" | DateFault;
 
 /** Returns the type and number of the fields that a condition has. */
-export function fieldsOf(key: ConditionKey | undefined): {
+export function conditionFieldsOf(key: ConditionKey | undefined): {
   kind: "text" | "number" | "date" | "none";
   isPair: boolean;
 } {
@@ -57,7 +57,10 @@ export function fieldsOf(key: ConditionKey | undefined): {
  * Converts a condition to a draft. If there are equivalent conditions for numbers and dates, uses the one for the type
  * of most cells.
  */
-export function toDraft({ condition, dominantType }: FilterColumnChoices, model: SpreadsheetModel): ConditionDraft {
+export function conditionToDraft(
+  { condition, dominantType }: FilterColumnChoices,
+  model: SpreadsheetModel,
+): ConditionDraft {
   const { textFilter, numberFilter, dateFilter, topBottomFilter, dynamicNumberFilter, dynamicDateFilter } = condition;
   const draft = (key: string, first = "", second = "") => ({ key: key as ConditionKey, first, second });
   if (textFilter) return draft(`text.${textFilter.operator}`, textFilter.value);
@@ -81,7 +84,7 @@ export function toDraft({ condition, dominantType }: FilterColumnChoices, model:
 }
 
 /** Converts a draft to a condition, or returns the first invalid field. */
-export function fromDraft(
+export function draftToCondition(
   { key, first, second }: ConditionDraft,
   model: SpreadsheetModel,
   now: Date,
@@ -95,7 +98,7 @@ export function fromDraft(
     return first.trim() ? ok({ textFilter: toTextCondition(operator, first) }) : err({ field: 0, fault: "text_error" });
 
   const values: number[] = [];
-  for (const [field, text] of (fieldsOf(key).isPair ? [first, second] : [first]).entries()) {
+  for (const [field, text] of (conditionFieldsOf(key).isPair ? [first, second] : [first]).entries()) {
     const read = kind === "date" ? readDate(text, model, now) : readNumber(text, now, kind !== "number");
     if (!read.ok) return err({ field: field as 0 | 1, fault: read.error });
     values.push(read.payload);

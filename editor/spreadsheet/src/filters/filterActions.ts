@@ -78,8 +78,9 @@ export const removeFilter = onFilter(
   () => true,
 );
 
-export const reapply = onFilter({ name: "FilterReapply", label: t("reapply"), icon: "refresh" }, (context, { place }) =>
-  reapplyFilter(context, place),
+export const reapplyFilters = onFilter(
+  { name: "FilterReapply", label: t("reapply"), icon: "refresh" },
+  (context, { place }) => reapplyFilter(context, place),
 );
 
 export const showAllRows = onFilter({ name: "FilterClear", label: t("clear") }, (context, { place }) =>
@@ -115,4 +116,4 @@ export function filterColumn(filter: SheetFilter, model: FilterColumnModel): voi
   changeFilter("FilterColumn", filter, (context) => applyFilterColumn(context, filter.place, model));
 }
 
-export const filterEntries = () => [filterStore.current ? removeFilter : createFilter, reapply, showAllRows];
+export const filterEntries = () => [filterStore.current ? removeFilter : createFilter, reapplyFilters, showAllRows];

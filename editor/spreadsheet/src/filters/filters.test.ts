@@ -11,8 +11,8 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sortingFeature } from "../sorting/sortingFeature.ts";
 import { openInPage } from "../testing/openInPage.ts";
-import { receive } from "../testing/receive.ts";
-import { type ConditionDraft, fromDraft, toDraft } from "./conditionDraft.ts";
+import { receiveRemoteEdit } from "../testing/receiveRemoteEdit.ts";
+import { type ConditionDraft, conditionToDraft, draftToCondition } from "./conditionDraft.ts";
 import { toDateText } from "./dateText.ts";
 import { filterStore } from "./FilterStore.ts";
 import { filterColumn } from "./filterActions.ts";
@@ -84,7 +84,7 @@ it("keeps the pop-up of a column open when other users move the column", async (
   select("A1");
   find("FilterCreate").run(undefined, "Menu");
   await filterStore.open(0, 0);
-  receive({ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y });
+  receiveRemoteEdit({ t: SheetOp.InsertCells, path: [0, 0, -1, 1, -1], md: ShiftAxis.Y });
   expect([filterStore.isOpen(0, 0), filterStore.isOpen(2, 0)]).toEqual([false, true]);
 });
 
@@ -113,11 +113,11 @@ it.each<[ConditionDraft, string | { field: number; fault: string }]>([
   [{ key: "belowAverage", first: "", second: "" }, "dynamicNumberFilter"],
 ])("converts %j to a condition and back, or reports its invalid field", (draft, answer) => {
   const { model } = commandManager;
-  const read = fromDraft(draft, model, new Date());
+  const read = draftToCondition(draft, model, new Date());
   if (!read.ok) return expect(read.error).toEqual(answer);
   expect(Object.keys(read.payload)).toEqual([answer]);
   const none = { values: [], fillColors: [], fontColors: [], hasNumber: true, hasDate: true };
-  expect(toDraft({ ...none, condition: { column: 0, ...read.payload } }, model)).toEqual(draft);
+  expect(conditionToDraft({ ...none, condition: { column: 0, ...read.payload } }, model)).toEqual(draft);
 });
 
 it.each([
@@ -130,14 +130,15 @@ it.each([
   ["tr", "%15", 0.15],
 ] as const)("parses in %s the number %s like a cell", (locale, first, value1) => {
   setLocale(locale);
-  const read = fromDraft({ key: "number.greaterThan", first, second: "" }, commandManager.model, new Date());
+  const read = draftToCondition({ key: "number.greaterThan", first, second: "" }, commandManager.model, new Date());
   setLocale("ru");
   expect(read).toEqual(ok({ numberFilter: { operator: "greaterThan", value1, value2: undefined } }));
 });
 
 it("parses dates like a cell, and formats them in the user's language", () => {
   const now = new Date(2024, 5, 1);
-  const dayOf = (first: string) => fromDraft({ key: "date.equal", first, second: "" }, commandManager.model, now);
+  const dayOf = (first: string) =>
+    draftToCondition({ key: "date.equal", first, second: "" }, commandManager.model, now);
   const value1 = 45353;
   const second = ok({ dateFilter: { operator: "equal", value1, value2: undefined } });
   for (const text of ["02.03.24", "2.3.2024", "2 марта", "2024-03-02"]) expect(dayOf(text)).toEqual(second);

@@ -1,11 +1,11 @@
 import type { Feature } from "@zorvy/editor-shared";
-import { sortings } from "../sorting/sortActions.ts";
+import { sortActions } from "../sorting/sortActions.ts";
 import {
   createFilter,
   filterByValue,
   filterEntries,
   openFilter,
-  reapply,
+  reapplyFilters,
   removeFilter,
   showAllRows,
 } from "./filterActions.ts";
@@ -13,7 +13,7 @@ import { t } from "./messages.ts";
 
 /** Filters, and their button in the toolbar, which also sorts. */
 export const filtersFeature: Feature = {
-  actions: [createFilter, removeFilter, reapply, showAllRows, filterByValue, openFilter],
+  actions: [createFilter, removeFilter, reapplyFilters, showAllRows, filterByValue, openFilter],
   menus: { data: [{ order: 20, entries: () => [...filterEntries(), openFilter] }] },
   contextMenu: [
     {
@@ -38,7 +38,7 @@ export const filtersFeature: Feature = {
           label: t("sort_and_filter"),
           icon: "filter",
           edits: true,
-          entries: () => [...sortings, "-", ...filterEntries()],
+          entries: () => [...sortActions, "-", ...filterEntries()],
         },
       ],
     },

@@ -33,8 +33,8 @@ import { t } from "./messages.ts";
 import { setFormat } from "./numberFormatActions.ts";
 import "./NumberFormatDialog.css";
 
-const MOST_DECIMALS = 30;
-const LONGEST_CODE = 255;
+const MAX_DECIMALS = 30;
+const MAX_CODE_LENGTH = 255;
 const CATEGORIES = [
   "general",
   "number",
@@ -129,7 +129,7 @@ function Options({ category, code, isRefused, onChange }: OptionsProps & { isRef
         label={t("code")}
         description={t("code_hint")}
         testId="format-code"
-        maxLength={LONGEST_CODE}
+        maxLength={MAX_CODE_LENGTH}
         error={isRefused ? t("no_format") : undefined}
         value={code}
         onChange={onChange}
@@ -169,7 +169,7 @@ function NumberOptions({ category, code, onChange }: OptionsProps) {
           label={t("decimals")}
           testId="format-decimals"
           min={0}
-          max={MOST_DECIMALS}
+          max={MAX_DECIMALS}
           decimals={0}
           value={settings.decimals}
           // Only the decimals change, so that parts of the format are kept that have no option here.

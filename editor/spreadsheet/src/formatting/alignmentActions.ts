@@ -77,7 +77,7 @@ export const textWrap: Action = {
   run: (_, place) => setTextOverflow.run(textOverflow() === "wrap" ? "overflow" : "wrap", place),
 };
 
-export const wrapping: Submenu = {
+export const wrappingMenu: Submenu = {
   name: "textWrapping",
   label: t("long_text"),
   icon: "wrapText",

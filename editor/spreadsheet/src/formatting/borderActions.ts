@@ -74,7 +74,7 @@ function isApplicable(kind: BorderKind): boolean {
   });
 }
 
-export const borders: Submenu = {
+export const borderMenu: Submenu = {
   name: "cellBorders",
   label: t("borders"),
   icon: "borders",

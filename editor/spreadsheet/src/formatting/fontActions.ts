@@ -55,7 +55,7 @@ const stepFontSize = (look: Omit<Action, "run" | "edits">, next: (size: number) 
 });
 
 /** The commands that change the font size to the next usual one. */
-export const fontSizeSteps: readonly Action[] = [
+export const fontSizeActions: readonly Action[] = [
   stepFontSize({ name: "FontLarger", label: t("larger"), icon: "fontLarger", keys: ["Mod+Shift+Period"] }, (size) =>
     FONT_SIZES.find((other) => other > size),
   ),
@@ -76,7 +76,7 @@ const toggle = (
   run: () => changeFont(look.name, change(!isOn())),
 });
 
-export const fontSwitches: readonly Action[] = [
+export const fontToggles: readonly Action[] = [
   toggle(
     { name: "FontBold", label: t("bold"), icon: "bold", keys: ["Mod+KeyB"] },
     () => active.font.bold,

@@ -1,13 +1,19 @@
 import { type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
-import { horizontalAlignments, setTextOverflow, textWrap, verticalAlignments, wrapping } from "./alignmentActions.ts";
-import { borders, setBorders, setLineColor } from "./borderActions.ts";
-import { fontSizeSteps, fontSwitches, setCellFill, setCellFont } from "./fontActions.ts";
-import { mergeActions, merges } from "./mergeActions.ts";
+import {
+  horizontalAlignments,
+  setTextOverflow,
+  textWrap,
+  verticalAlignments,
+  wrappingMenu,
+} from "./alignmentActions.ts";
+import { borderMenu, setBorders, setLineColor } from "./borderActions.ts";
+import { fontSizeActions, fontToggles, setCellFill, setCellFont } from "./fontActions.ts";
+import { mergeActions, mergeMenu } from "./mergeActions.ts";
 import { t } from "./messages.ts";
 import {
-  currencies,
-  decimalShifts,
-  numberFormats,
+  currencyMenu,
+  decimalActions,
+  numberFormatMenu,
   openNumberFormats,
   percentFormat,
   setCurrency,
@@ -48,12 +54,12 @@ export const formattingFeature: Feature = {
     setBorders,
     setLineColor,
     setFormat,
-    ...fontSwitches,
-    ...fontSizeSteps,
+    ...fontToggles,
+    ...fontSizeActions,
     ...horizontalAlignments,
     ...verticalAlignments,
     setCurrency,
-    ...decimalShifts,
+    ...decimalActions,
     percentFormat,
     openNumberFormats,
     textWrap,
@@ -63,16 +69,16 @@ export const formattingFeature: Feature = {
   services: [workbookColors],
   menus: {
     format: [
-      { order: 10, entries: [numberFormats, ...decimalShifts] },
-      { order: 20, entries: [...fontSwitches, ...fontSizeSteps, textColor, fill] },
-      { order: 30, entries: [alignment, wrapping, merges, borders] },
+      { order: 10, entries: [numberFormatMenu, ...decimalActions] },
+      { order: 20, entries: [...fontToggles, ...fontSizeActions, textColor, fill] },
+      { order: 30, entries: [alignment, wrappingMenu, mergeMenu, borderMenu] },
     ],
   },
   toolbar: [
     { order: 30, entries: [lazyComponent(controls, "CellFontFields")] },
-    { order: 40, entries: [...fontSwitches, lazyComponent(controls, "CellColorButtons"), borders] },
-    { order: 50, entries: [numberFormats, currencies, percentFormat, ...decimalShifts] },
+    { order: 40, entries: [...fontToggles, lazyComponent(controls, "CellColorButtons"), borderMenu] },
+    { order: 50, entries: [numberFormatMenu, currencyMenu, percentFormat, ...decimalActions] },
     { order: 60, entries: horizontalAlignments },
-    { order: 70, entries: [...verticalAlignments, textWrap, merges], givesWay: true },
+    { order: 70, entries: [...verticalAlignments, textWrap, mergeMenu], isRarelyNeeded: true },
   ],
 };

@@ -1,7 +1,7 @@
 import { type Action, actionTable, type Submenu } from "@zorvy/editor-shared";
 import { type CellPath, cellText, limitRangeToGrid } from "@zorvy/ranges";
 import { type InstructionContext, mergeIndexOf, mergeSelections, unmergeCells } from "@zorvy/sheet-operations";
-import { askToGoOn } from "../dialogs/askToGoOn.ts";
+import { confirmAction } from "../dialogs/confirmAction.ts";
 import { canChangeCells, changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
@@ -35,7 +35,7 @@ function merge(actionName: string, options: MergeOptions): unknown {
   if (!canChangeCells(selectedPaths(), edit)) return;
   if (!kept) return apply();
   const isOne = !options?.across && selections.length === 1;
-  return askToGoOn({
+  return confirmAction({
     title: t("merge_title"),
     submitText: t("merge"),
     cancelText: t("cancel"),
@@ -90,7 +90,7 @@ const toggleMerge: Action = {
   run: (_, place) => (hasMerge() ? unmerge : merging[0]!).run(undefined, place),
 };
 
-export const merges: Submenu = {
+export const mergeMenu: Submenu = {
   name: "mergeCells",
   label: t("merge_menu"),
   icon: "mergeCells",

@@ -76,7 +76,7 @@ const currencyChoices = () =>
     }),
   );
 
-export const currencies: Submenu = {
+export const currencyMenu: Submenu = {
   name: "currencies",
   label: t("format_currency"),
   icon: currencyIcon(),
@@ -112,7 +112,7 @@ const shiftDecimals = (name: string, label: string, icon: "decimalsMore" | "deci
   };
 };
 
-export const decimalShifts: readonly Action[] = [
+export const decimalActions: readonly Action[] = [
   shiftDecimals("DecimalsFewer", t("fewer_decimals"), "decimalsFewer", -1),
   shiftDecimals("DecimalsMore", t("more_decimals"), "decimalsMore", 1),
 ];
@@ -128,7 +128,7 @@ export const openNumberFormats: Action = {
   run: () => openDialog(dialog, {}),
 };
 
-export const numberFormats: Submenu = {
+export const numberFormatMenu: Submenu = {
   name: "numberFormat",
   label: t("number_format"),
   icon: "numberFormat",
@@ -142,7 +142,7 @@ export const numberFormats: Submenu = {
       }),
     ),
     "-",
-    currencies,
+    currencyMenu,
     openNumberFormats,
   ],
 };

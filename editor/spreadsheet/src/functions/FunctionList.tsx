@@ -2,7 +2,7 @@ import { SearchList } from "@zorvy/design-system";
 import { actionTable } from "@zorvy/editor-shared";
 import { type loadFunctionHelp, localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
-import { canAnswer } from "../outside/canAnswer.ts";
+import { isFunctionAvailable } from "../outside/isFunctionAvailable.ts";
 import { insertFunction } from "./functionMenu.ts";
 import { t } from "./messages.ts";
 
@@ -13,7 +13,7 @@ export function createFunctionList({ searchFunctions, getFunctionHelp }: Help) {
   const locale = getLocale();
   const find = (typed: string) =>
     searchFunctions(typed, locale)
-      .filter(canAnswer)
+      .filter(isFunctionAvailable)
       .map((name) => ({
         itemKey: name,
         label: localFunctionName(name, locale),

@@ -25,7 +25,7 @@ import { type GestureKind, idleGesture } from "./Gesture.ts";
 
 /** In pixels: the reach of the handles at the edge of a selected drawing. */
 const REACH = 5;
-const LEAST_SIZE = 10;
+const MIN_SIZE = 10;
 
 type Control = ResizeControl | "rotation";
 
@@ -81,7 +81,7 @@ export const dragDrawing: GestureKind = {
         const [minLeft, minTop] = [cs.at(0), rs.at(0)];
         if (control === "rotation") draft = rotateDrawing(position, point);
         else if (control) {
-          draft = resizeDrawing(position, control, distance, { minLeft, minTop, minSize: LEAST_SIZE, keepsAspect });
+          draft = resizeDrawing(position, control, distance, { minLeft, minTop, minSize: MIN_SIZE, keepsAspect });
         } else {
           const { position: pointer } = pointerStore;
           const [{ panes }, { zoom }] = [panesStore, scrollStore];

@@ -15,7 +15,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { dragFrozenEdge } from "./dragFrozenEdge.ts";
-import { followGestures } from "./followGestures.ts";
+import { handleGestures } from "./handleGestures.ts";
 import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 import { touchSheet } from "./touchSheet.ts";
@@ -122,7 +122,7 @@ it.each([
   const ended = new AbortController();
   const frames: FrameRequestCallback[] = [];
   vi.stubGlobal("requestAnimationFrame", (run: FrameRequestCallback) => frames.push(run));
-  followGestures(element, [selectByDrag], ended.signal);
+  handleGestures(element, [selectByDrag], ended.signal);
   scrollStore.scrollBy({ x: 500, y: 500 });
   const before = scrollStore.currentScroll;
   const send = (type: string, [clientX, clientY]: readonly [number, number]) =>

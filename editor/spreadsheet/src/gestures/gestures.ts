@@ -2,11 +2,11 @@ import { dragDrawing } from "./dragDrawing.ts";
 import { dragFrozenEdge } from "./dragFrozenEdge.ts";
 import { fillByHandle } from "./fillByHandle.ts";
 import type { GestureKind } from "./Gesture.ts";
+import { insertCellsByPointer } from "./insertCellsByPointer.ts";
 import { moveByBorder } from "./moveByBorder.ts";
 import { moveByHeaders } from "./moveByHeaders.ts";
 import { openListByButton } from "./openListByButton.ts";
 import { paintFormats } from "./paintFormats.ts";
-import { pointAtCells } from "./pointAtCells.ts";
 import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 import { touchSheet } from "./touchSheet.ts";
@@ -16,7 +16,7 @@ export const gestures: readonly GestureKind[] = [
   dragDrawing,
   touchSheet,
   resizeLines,
-  pointAtCells,
+  insertCellsByPointer,
   paintFormats,
   fillByHandle,
   moveByBorder,

@@ -3,13 +3,13 @@ import { isWholeColumns, isWholeRows, toA1Text } from "@zorvy/ranges";
 import { buildClipboardRange, DraggedCells } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { PasteTarget } from "../clipboard/paste/PasteTarget.ts";
-import { askToGoOn } from "../dialogs/askToGoOn.ts";
+import { confirmAction } from "../dialogs/confirmAction.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
-import { isOnFrame } from "./isOnFrame.ts";
+import { isOnSelectionFrame } from "./isOnSelectionFrame.ts";
 import { t } from "./messages.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
@@ -50,7 +50,7 @@ export const moveByBorder: GestureKind = {
 
 function isOnBorder(place: SheetPlace): boolean {
   const { selection } = selectionStore;
-  return !isWholeColumns(selection) && !isWholeRows(selection) && isOnFrame(place);
+  return !isWholeColumns(selection) && !isWholeRows(selection) && isOnSelectionFrame(place);
 }
 
 function drop(dragged: DraggedCells, [row, column]: readonly [row: number, column: number]): void {
@@ -65,7 +65,7 @@ function drop(dragged: DraggedCells, [row, column]: readonly [row: number, colum
   };
   if (!dragged.replacesAny(row, column)) void paste();
   else
-    void askToGoOn({
+    void confirmAction({
       title: t("replace"),
       submitText: t("replace_submit"),
       cancelText: t("cancel"),

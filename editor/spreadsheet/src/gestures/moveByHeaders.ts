@@ -18,7 +18,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
-import { isOnFrame } from "./isOnFrame.ts";
+import { isOnSelectionFrame } from "./isOnSelectionFrame.ts";
 import { nearestEdge } from "./nearestEdge.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
@@ -67,7 +67,7 @@ function selectedLinesAt(place: SheetPlace): SelectedLines | undefined {
   const lines: Span = isOfRows ? [top, bottom] : [left, right];
   const [line, header] = isOfRows ? [place.row, place.column] : [place.column, place.row];
   const isOnHeader = header < 0 && line >= lines[0] && line <= lines[1];
-  return isOnHeader || isOnFrame(place) ? { type: isOfRows ? "row" : "column", lines } : undefined;
+  return isOnHeader || isOnSelectionFrame(place) ? { type: isOfRows ? "row" : "column", lines } : undefined;
 }
 
 async function move({ type, lines: [first, last] }: SelectedLines, before: number): Promise<void> {

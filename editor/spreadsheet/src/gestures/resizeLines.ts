@@ -15,8 +15,8 @@ import { t } from "./messages.ts";
 
 /** The maximum distance from an edge, in screen pixels. */
 const TOLERANCE = 5;
-const SMALLEST = 2;
-const LARGEST = 2000;
+const MIN_SIZE = 2;
+const MAX_SIZE = 2000;
 
 interface Edge {
   readonly type: LineType;
@@ -47,7 +47,7 @@ export const resizeLines: GestureKind = {
     return {
       move({ point }) {
         const wanted = Math.round(point[along] - grip - start);
-        size = wanted > 0 ? clamp(wanted, SMALLEST, LARGEST) : 0;
+        size = wanted > 0 ? clamp(wanted, MIN_SIZE, MAX_SIZE) : 0;
         dragStore.updateDrag({ resize: { type, place: start + size, role: "accent" } }, labelOf(type, size));
       },
       end() {
@@ -114,7 +114,7 @@ function hide(type: LineType, spans: readonly Span[]): void {
     const results = spans.map((span) => setRowsColumnsVisibility(context, sheet, `${type}s`, span, true));
     return results.find(({ ok }) => !ok) ?? ok();
   });
-  selectionStore.updateSelections({ ...selectionStore.current, isPutAway: true });
+  selectionStore.updateSelections({ ...selectionStore.current, wasJustHidden: true });
 }
 
 function fitToContent(type: LineType, spans: readonly Span[]): void {

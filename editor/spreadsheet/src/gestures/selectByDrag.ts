@@ -102,6 +102,6 @@ function takeOutSelected(isTouch: boolean): void {
 function firstShownCell(range: Range): Cell | undefined {
   const [top, left, bottom, right] = limitRangeToGrid(range);
   const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
-  const [row, column] = [map.lineBeyond(top - 1, "down"), map.lineBeyond(left - 1, "right")];
+  const [row, column] = [map.nextVisibleLine(top - 1, "down"), map.nextVisibleLine(left - 1, "right")];
   return row !== undefined && column !== undefined && row <= bottom && column <= right ? [row, column] : undefined;
 }

@@ -5,7 +5,7 @@ import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
-import { pointAtCells } from "./pointAtCells.ts";
+import { insertCellsByPointer } from "./insertCellsByPointer.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
@@ -53,7 +53,7 @@ function pan(press: Press): Gesture {
       last = position;
     },
     end() {
-      if (!hasMoved) (pointAtCells.begin(press) ?? goInSelection(press) ?? selectByDrag.begin(press))?.end?.();
+      if (!hasMoved) (insertCellsByPointer.begin(press) ?? goInSelection(press) ?? selectByDrag.begin(press))?.end?.();
     },
     // The system has taken over the touch for a gesture of its own.
     cancel() {},

@@ -8,12 +8,12 @@ import { runToEnd, sleep } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
-import { topLeftOfFile } from "./fileView.ts";
+import { savedTopLeftCell } from "./fileView.ts";
 
 /** The number of rows that are measured before a sheet is first shown. The others are measured afterwards. */
 const FIRST_ROWS = 80;
 /** The number of changed rows that are measured together with an edit. The others are measured afterwards. */
-const MOST_AT_ONCE = 200;
+const MAX_ROWS_PER_EDIT = 200;
 /** In milliseconds: how long measuring may block the renderer at once. */
 const SLICE_MS = 6;
 const NONE: ReadonlyMap<number, number> = new Map();
@@ -66,7 +66,7 @@ export class FittedRowsStore extends Initable {
     const { model } = commandManager;
     if (!this.#heights.get(id)) {
       const [frozen, frozenEnd] = frozenPanesStore.rows;
-      const [top] = topLeftOfFile(worksheet);
+      const [top] = savedTopLeftCell(worksheet);
       const seen = [
         [frozen, Math.min(frozenEnd, frozen + FIRST_ROWS)],
         [top, Math.min(top + FIRST_ROWS, last)],
@@ -120,18 +120,18 @@ export class FittedRowsStore extends Initable {
       for (const row of near) if (row >= top && row <= bottom && heights.has(row)) rows.add(row);
       const visit = (row: number, col: number) => {
         if (mayGrow(row, col)) rows.add(row);
-        return rows.size > MOST_AT_ONCE;
+        return rows.size > MAX_ROWS_PER_EDIT;
       };
       cells.walk(range, visit, { byColumns: true });
-      if (rows.size > MOST_AT_ONCE) break;
+      if (rows.size > MAX_ROWS_PER_EDIT) break;
     }
-    for (const row of [...rows].slice(0, MOST_AT_ONCE)) {
+    for (const row of [...rows].slice(0, MAX_ROWS_PER_EDIT)) {
       const height = heightOf(row);
       if (height) heights.set(row, height);
       else heights.delete(row);
     }
     this.#set(id, heights);
-    if (rows.size > MOST_AT_ONCE) void this.#measure();
+    if (rows.size > MAX_ROWS_PER_EDIT) void this.#measure();
   }
 
   /** Equal heights must not cause another painting. */

@@ -2,7 +2,7 @@ import { fromA1Text, MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { computed, service } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { viewOf } from "./fileView.ts";
+import { savedViewOf } from "./fileView.ts";
 
 /** The frozen rows and columns of the active sheet. */
 export class FrozenPanesStore {
@@ -23,7 +23,7 @@ export class FrozenPanesStore {
 
   /** Rows and columns before the frozen ones can't be reached until the panes are unfrozen. */
   #frozen(split: "xSplit" | "ySplit", axis: 0 | 1, count: number): Span {
-    const { pane, topLeftCell = "" } = viewOf(sheetsStore.worksheet);
+    const { pane, topLeftCell = "" } = savedViewOf(sheetsStore.worksheet);
     const frozen = pane?.state?.startsWith("frozen") ? Math.trunc(pane[split] ?? 0) : 0;
     if (frozen <= 0) return [0, -1];
     const first = Math.max(fromA1Text(topLeftCell)?.[axis] ?? 0, 0);

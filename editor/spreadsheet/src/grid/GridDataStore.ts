@@ -7,12 +7,12 @@ import { CellStore } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { fittedRowsStore } from "./FittedRowsStore.ts";
-import { topLeftOfFile } from "./fileView.ts";
+import { savedTopLeftCell } from "./fileView.ts";
 
 /** The width of a digit in the headers, in pixels. */
 const DIGIT_WIDTH = 7.5;
 const HEADER_MARGIN = 14;
-const SHORTEST_ROW_NUMBER = 3;
+const MIN_ROW_NUMBER_LENGTH = 3;
 /** The number of empty rows and columns after the last cell that can initially be scrolled to. */
 const MORE_ROWS = 100;
 const MORE_COLUMNS = 20;
@@ -45,7 +45,7 @@ export class GridDataStore extends Initable {
 
   /** The width of the row headers. */
   @computed get zeroColumnWidth(): number {
-    return Math.ceil(Math.max(`${this.maxRows}`.length, SHORTEST_ROW_NUMBER) * DIGIT_WIDTH) + HEADER_MARGIN;
+    return Math.ceil(Math.max(`${this.maxRows}`.length, MIN_ROW_NUMBER_LENGTH) * DIGIT_WIDTH) + HEADER_MARGIN;
   }
 
   @computed get geometry(): SheetGeometry {
@@ -90,7 +90,7 @@ export class GridDataStore extends Initable {
   @computed.struct get #limits(): GridLimits {
     const { worksheet } = sheetsStore;
     const used = worksheet?.sheetData.usedArea ?? [0, 0, 0, 0];
-    const first = topLeftOfFile(worksheet);
+    const first = savedTopLeftCell(worksheet);
     const { maxRows = 0, maxColumns = 0 } = this.#reached.get(sheetsStore.activeSheetId) ?? {};
     return {
       maxRows: Math.min(Math.max(used[2] + 1 + MORE_ROWS, first[0] + MORE_ROWS, maxRows), MAX_ROWS),

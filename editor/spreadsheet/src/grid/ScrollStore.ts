@@ -6,12 +6,12 @@ import { AtomMap, action, computed, Initable, observable, service } from "@zorvy
 import { clamp } from "@zorvy/utils";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
-import { topLeftOfFile, viewOf } from "./fileView.ts";
+import { savedTopLeftCell, savedViewOf } from "./fileView.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 
 export const ALL_ROWS: Span = [0, MAX_ROWS - 1];
 /** In screen pixels: the minimum size of the scrolling pane next to frozen rows or columns. */
-const LEAST_ROOM = 80;
+const MIN_SCROLLING_SIZE = 80;
 
 /** The first visible row or column of the scrolling pane, and how much of it is scrolled away. */
 interface Anchor {
@@ -45,7 +45,7 @@ export class ScrollStore extends Initable {
   /** The size of the grid on the screen, including the headers. */
   @observable.ref accessor size: Size = { width: 0, height: 0 };
   /** The rows that can be scrolled to. While a workbook is still loading, these are only its first rows. */
-  rowsInReach: Span = ALL_ROWS;
+  scrollableRows: Span = ALL_ROWS;
   /** By the ids of the sheets. */
   protected readonly places = new AtomMap<number, SheetPlace>();
   /** The cell that `updateScroll` was last called for, unless the user has scrolled since. */
@@ -101,7 +101,7 @@ export class ScrollStore extends Initable {
     this.#revealed = undefined;
     const { rs, cs } = gridDataStore;
     const [lastRow, lastColumn] = [this.frozenRows[1], this.frozenColumns[1]];
-    const [first, end] = this.rowsInReach.map((row, side) => rs.at(row + side) - rs.at(lastRow + 1));
+    const [first, end] = this.scrollableRows.map((row, side) => rs.at(row + side) - rs.at(lastRow + 1));
     this.#setPlace({
       row: anchorAt(rs, lastRow + 1, Math.max(Math.min(y, end! - this.rows.seen), first!)),
       column: anchorAt(cs, lastColumn + 1, Math.min(x, cs.at(MAX_COLUMNS) - cs.at(lastColumn + 1) - this.columns.seen)),
@@ -132,7 +132,7 @@ export class ScrollStore extends Initable {
   }
 
   /** Scrolls back to a cell after `updateScroll` has shown another one, unless the user has scrolled since. */
-  returnTo(cell: readonly [row: number, column: number]): void {
+  scrollBackTo(cell: readonly [row: number, column: number]): void {
     if (this.#revealed?.sheetId === sheetsStore.activeSheetId) this.updateScroll(cell);
   }
 
@@ -152,8 +152,8 @@ export class ScrollStore extends Initable {
 
   get #placeOfFile(): SheetPlace {
     const { worksheet } = sheetsStore;
-    const [row, column] = topLeftOfFile(worksheet);
-    const zoom = clamp((viewOf(worksheet).zoomScale ?? 100) / 100, this.zoomMin, this.zoomMax);
+    const [row, column] = savedTopLeftCell(worksheet);
+    const zoom = clamp((savedViewOf(worksheet).zoomScale ?? 100) / 100, this.zoomMin, this.zoomMax);
     return { zoom, row: { line: row, rest: 0 }, column: { line: column, rest: 0 } };
   }
 
@@ -162,7 +162,7 @@ export class ScrollStore extends Initable {
   }
 
   #limitFrozen(offsets: LineOffsets, [first, last]: Span, size: number): Span {
-    const end = offsets.at(first) + (size - LEAST_ROOM) / this.zoom - offsets.at(0);
+    const end = offsets.at(first) + (size - MIN_SCROLLING_SIZE) / this.zoom - offsets.at(0);
     // The size is 0 until the window is laid out.
     if (!size || last < first || offsets.at(last + 1) <= end) return [first, last];
     return [first, Math.max(offsets.indexAt(end), first) - 1];

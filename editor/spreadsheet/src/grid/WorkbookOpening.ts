@@ -23,12 +23,12 @@ export class WorkbookOpening {
   /** Shows a workbook, which may replace its own first rows. `rows` are those that are already loaded. */
   async show(model: SpreadsheetModel, rows = ALL_ROWS): Promise<void> {
     commandManager.load(model);
-    scrollStore.rowsInReach = rows;
-    await this.appear();
+    scrollStore.scrollableRows = rows;
+    await this.showLoaded();
   }
 
   /** Shows the workbook that is already loaded. */
-  async appear(): Promise<void> {
+  async showLoaded(): Promise<void> {
     await gridDataStore.loadFont();
     if (!this.isShown) {
       // Measuring the first rows takes time, so it runs in a task of its own before the first render.
@@ -41,7 +41,7 @@ export class WorkbookOpening {
   }
 
   /** Called when the first frame with cells has been rendered. */
-  async notePainted(): Promise<void> {
+  async onFirstPaint(): Promise<void> {
     // Waits until the browser has displayed the frame.
     await sleep(0);
     performance.mark("workbook-first-screen");

@@ -11,17 +11,17 @@ export interface SheetSelection {
   /** The cell that Enter moves to after a row was filled using Tab. */
   readonly nextRow?: readonly [row: number, column: number];
   /** Whether the user has hidden the selected cells. They stay selected, so that the user can show them again. */
-  readonly isPutAway?: boolean;
+  readonly wasJustHidden?: boolean;
 }
 
 /** Returns the view settings of a sheet in the file. */
-export function viewOf(worksheet: WorksheetNode | undefined): Partial<PartNode<"s:CT_SheetView">> {
+export function savedViewOf(worksheet: WorksheetNode | undefined): Partial<PartNode<"s:CT_SheetView">> {
   return worksheet?.sheetViews.sheetView[0] ?? {};
 }
 
 /** Returns the selection of a sheet in the file, by default the first cell. */
-export function selectionOfFile(worksheet: WorksheetNode | undefined): SheetSelection {
-  const { selection = [], pane } = viewOf(worksheet);
+export function savedSelection(worksheet: WorksheetNode | undefined): SheetSelection {
+  const { selection = [], pane } = savedViewOf(worksheet);
   const key = pane?.activePane ?? "topLeft";
   const chosen = selection.find((entry) => (entry.pane ?? "topLeft") === key) ?? selection.at(-1);
   const [row, column] = fromA1Text(chosen?.activeCell ?? "A1") ?? [0, 0];
@@ -35,8 +35,8 @@ export function selectionOfFile(worksheet: WorksheetNode | undefined): SheetSele
 }
 
 /** Returns the first cell of the scrolling pane in the file. */
-export function topLeftOfFile(worksheet: WorksheetNode | undefined): readonly [row: number, column: number] {
-  const { topLeftCell, pane } = viewOf(worksheet);
+export function savedTopLeftCell(worksheet: WorksheetNode | undefined): readonly [row: number, column: number] {
+  const { topLeftCell, pane } = savedViewOf(worksheet);
   const isFrozen = pane?.state?.startsWith("frozen");
   const [row, column] = fromA1Text((isFrozen ? pane?.topLeftCell : topLeftCell) ?? "A1") ?? [0, 0];
   return [Math.max(row, 0), Math.max(column, 0)];

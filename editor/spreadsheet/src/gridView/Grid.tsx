@@ -4,14 +4,14 @@ import { autorun, when } from "@zorvy/signals";
 import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
-import { followGestures } from "../gestures/followGestures.ts";
 import { gestures } from "../gestures/gestures.ts";
+import { handleGestures } from "../gestures/handleGestures.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
-import { followPointer } from "./followPointer.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
 import { sheetGridState } from "./SheetGridState.ts";
+import { trackPointer } from "./trackPointer.ts";
 import "./Grid.css";
 
 const HiddenLineMarkers = lazyComponent(() => import("../view/HiddenLineMarkers.tsx"), "HiddenLineMarkers");
@@ -47,13 +47,13 @@ function attach(element: HTMLElement): () => void {
   const stopFollowing = autorun(measure);
   sizes.observe(element);
   renderer.runInit();
-  renderer.afterRender.once(() => workbookOpening.notePainted());
+  renderer.afterRender.once(() => workbookOpening.onFirstPaint());
   workbookOpening.renderer = renderer;
   drawings.runInit();
   element.append(renderer.element, drawings.element);
-  followPointer(element, end.signal);
+  trackPointer(element, end.signal);
   documentFocus.pane = element;
-  documentFocus.notePlace = () => {
+  documentFocus.rememberScrollPosition = () => {
     const place = scrollStore.currentScroll;
     return () => scrollStore.scrollTo(place);
   };
@@ -63,7 +63,7 @@ function attach(element: HTMLElement): () => void {
     () => appStore.isDocumentLoaded,
     () => {
       cellText.runInit();
-      followGestures(element, gestures, end.signal);
+      handleGestures(element, gestures, end.signal);
       documentFocus.focus();
     },
   );

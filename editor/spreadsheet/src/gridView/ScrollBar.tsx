@@ -10,7 +10,7 @@ const { t } = createMessages({
   scroll_y: { ru: "Прокрутка строк", en: "Scroll rows", tr: "Satırları kaydır", kk: "Жолдарды айналдыру" },
 });
 
-const SHORTEST_THUMB = 28;
+const MIN_THUMB_LENGTH = 28;
 
 export interface ScrollBarProps {
   axis: "x" | "y";
@@ -21,7 +21,7 @@ export const ScrollBar = observer(({ axis }: ScrollBarProps) => {
   const { position, seen, extent } = axis === "x" ? scrollStore.columns : scrollStore.rows;
   const share = extent > seen ? clamp(position / (extent - seen), 0, 1) : 0;
   const percent = (part: number) => `${part * 100}%`;
-  const length = `max(${percent(Math.min(seen / extent, 1))}, ${SHORTEST_THUMB}px)`;
+  const length = `max(${percent(Math.min(seen / extent, 1))}, ${MIN_THUMB_LENGTH}px)`;
   const start = `calc(${percent(share)} - ${share} * ${length})`;
   return (
     <div

@@ -20,7 +20,7 @@ import { conditionalStylesStore } from "../conditionalFormats/ConditionalStylesS
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
-import { viewOf } from "../grid/fileView.ts";
+import { savedViewOf } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
@@ -91,7 +91,7 @@ export class SheetGridState implements DrawingsState {
     return viewport.visibilityState === "visible";
   }
   get showsGridLines() {
-    return viewOf(sheetsStore.worksheet).showGridLines ?? true;
+    return savedViewOf(sheetsStore.worksheet).showGridLines ?? true;
   }
   /**
    * The edited cell if it contains text, which can overflow into adjacent cells. For other cells the grid needn't be

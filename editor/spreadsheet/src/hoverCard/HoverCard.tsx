@@ -6,9 +6,9 @@ import { observer } from "@zorvy/signals/react";
 import type { MouseEvent, PointerEvent as PointerPress } from "react";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { ThreadCard } from "../comments/ThreadCard.tsx";
-import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { screenRectOf } from "../grid/screenRectOf.ts";
-import { actionsOf, linkOpen } from "../links/linkActions.ts";
+import { visibleCellsRect } from "../grid/visibleCellsRect.ts";
+import { linkActionsOf, linkOpen } from "../links/linkActions.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { hoverCardStore } from "./HoverCardStore.ts";
@@ -31,7 +31,7 @@ export const HoverCard = observer(() => {
       key={`${cell}`}
       isOpen
       anchor={screenRectOf(cell)}
-      boundary={cellsInWindow()}
+      boundary={visibleCellsRect()}
       placement={thread ? "right-start" : "bottom-start"}
       label={toA1Text(cell)}
       takesFocus={false}
@@ -61,7 +61,7 @@ export const HoverCard = observer(() => {
           <LinkBar
             title={link.address ?? link.link.location ?? ""}
             open={linkOpen}
-            actions={actionsOf(link)}
+            actions={linkActionsOf(link)}
             options={cell}
           />
         )}

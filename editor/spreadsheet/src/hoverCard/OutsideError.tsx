@@ -4,11 +4,11 @@ import { AI_FUNCTION } from "@zorvy/formulas";
 import { createMessages } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
-import { aiErrorView, cancelRemedy } from "../aiCells/aiErrorView.ts";
+import { aiErrorView, cancelRequestRemedy } from "../aiCells/aiErrorView.ts";
 import { explainErrorValue } from "../cellErrors/findCellError.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { importRangeErrorView } from "../importRanges/importRangeErrorView.ts";
-import type { ErrorView } from "../outside/ErrorView.ts";
+import { explainImportError } from "../importRanges/explainImportError.ts";
+import type { ErrorExplanation } from "../outside/ErrorExplanation.ts";
 import "./OutsideError.css";
 
 const { t } = createMessages({
@@ -70,7 +70,7 @@ export const OutsideError = observer(({ error, cell }: { error: string; cell: Ce
   );
 });
 
-function viewOf(error: string, cell: CellPath): ErrorView | undefined {
+function viewOf(error: string, cell: CellPath): ErrorExplanation | undefined {
   if (error === "with-other-function") return { title: t("others_title"), text: t("others") };
   const [sheet, row, column] = cell;
   const formula = commandManager.model.worksheet[sheet]!.sheetData.formulaAt(row, column)?.v_ ?? "";
@@ -80,8 +80,8 @@ function viewOf(error: string, cell: CellPath): ErrorView | undefined {
       icon: "clock",
       title: t("loading_title"),
       text: t("loading"),
-      ...(isAi && { remedy: cancelRemedy(cell) }),
+      ...(isAi && { remedy: cancelRequestRemedy(cell) }),
     };
   }
-  return isAi ? aiErrorView(error, cell) : importRangeErrorView(error, cell);
+  return isAi ? aiErrorView(error, cell) : explainImportError(error, cell);
 }

@@ -7,16 +7,16 @@ import { calculationStore } from "../calculation/CalculationStore.ts";
 import { cellsWithErrors } from "../cellErrors/cellsWithErrors.ts";
 import { findCellError } from "../cellErrors/findCellError.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { openAnswered } from "../formulaServer/testing/openAnswered.ts";
-import { type Routes, type StandIn, startStandIn } from "../formulaServer/testing/startStandIn.ts";
-import { importRangeErrorView } from "./importRangeErrorView.ts";
+import { openWithServer } from "../formulaServer/testing/openWithServer.ts";
+import { type FakeServer, type Routes, startFakeServer } from "../formulaServer/testing/startFakeServer.ts";
+import { explainImportError } from "./explainImportError.ts";
 import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
 import { linkedFilesStore } from "./LinkedFilesStore.ts";
 import type { SourceRequester } from "./SourceRequester.ts";
 
 type SentEdit = Parameters<SourceRequester["sendRangeBundles"]>[0];
 
-let server: StandIn;
+let server: FakeServer;
 
 afterEach(() => {
   server.stop();
@@ -24,8 +24,8 @@ afterEach(() => {
 });
 
 async function open(routes: Routes, rows?: string) {
-  server = await startStandIn(routes);
-  return openAnswered(server, rows);
+  server = await startFakeServer(routes);
+  return openWithServer(server, rows);
 }
 
 const prices = {
@@ -229,9 +229,7 @@ it("shows in a cell why it has no imported data", async () => {
     expect([book.cell("A1")!.errorType, book.cell("A2")!.errorType]).toEqual(["limit-max-size", "invalid-url"]),
   );
   await book.set({ A3: '=IMPORTRANGE("c","A1")', A4: '=IMPORTRANGE("a","A2")', A5: '=IMPORTRANGE("a","A3")' });
-  const views = [1, 2, 3, 5].map(
-    (row) => importRangeErrorView(book.cell(`A${row}`)!.errorType!, [0, row - 1, 0]).title,
-  );
+  const views = [1, 2, 3, 5].map((row) => explainImportError(book.cell(`A${row}`)!.errorType!, [0, row - 1, 0]).title);
   expect(views).toEqual([
     "Слишком большой диапазон",
     "Неверная ссылка",

@@ -11,8 +11,13 @@ import type { CellPath } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { action, computed, logger, observable } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
-import { type CalculatedWorkbook, cellsCalling, dropMissing, textsOf } from "../outside/CalculatedWorkbook.ts";
-import type { FollowingAnswers, UnansweredCell } from "../outside/outsideAnswers.ts";
+import {
+  argumentTexts,
+  type CalculatedWorkbook,
+  cellsCallingFunction,
+  deleteStaleEntries,
+} from "../outside/CalculatedWorkbook.ts";
+import type { CellWithoutValue, ExternalValueSource } from "../outside/externalValueProvider.ts";
 import type { ImportedCell, ImportRequester, RangeSnapshot, RangeUpdate } from "./ImportRequester.ts";
 import { type ImportRangeError, RANGE_MISSING, WRONG_RANGE } from "./importRangeErrors.ts";
 import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
@@ -61,7 +66,7 @@ const FUNCTION = "IMPORTRANGE";
 const OF_TWO_TEXTS = /^IMPORTRANGE\(\s*"(?:[^"]|"")*"\s*,\s*"(?:[^"]|"")*"\s*\)$/i;
 
 /** Imports ranges of other workbooks into cells, and keeps them up to date. */
-export class ImportRangesStore implements FollowingAnswers {
+export class ImportRangesStore implements ExternalValueSource {
   /** Incremented whenever the state of the linked files changes. */
   @observable.ref accessor changedAt = 0;
   readonly #links = new Map<string, Link>();
@@ -98,7 +103,7 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   /** The cells whose ranges can't be read. */
-  @computed get unreadCells(): readonly (Link & UnansweredCell)[] {
+  @computed get unreadCells(): readonly (Link & CellWithoutValue)[] {
     void this.changedAt;
     return [...this.#links.values()].flatMap((link) => {
       const { missing = "loading" } = link;
@@ -119,7 +124,7 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   #answerTo({ cell, values }: ExternalCall): ReturnType<ExternalValues["valueOf"]> {
-    const [given = "", range = ""] = values.map((value) => textsOf(value)[0]![0]!.trim());
+    const [given = "", range = ""] = values.map((value) => argumentTexts(value)[0]![0]!.trim());
     const url = this.#lasting.get(given) ?? given;
     if (!isImportRangeReferenceText(range)) {
       this.#links.delete(cell.join());
@@ -156,15 +161,15 @@ export class ImportRangesStore implements FollowingAnswers {
   afterCalculation(): void {
     if (!this.#hasOpened) {
       this.#hasOpened = true;
-      const opened = cellsCalling(this.workbook.model, FUNCTION);
+      const opened = cellsCallingFunction(this.workbook.model, FUNCTION);
       // The recalculation calls this method again.
       if (opened.length) this.#demand(opened);
     }
     if (this.#hasOtherReasons) this.#touch();
     this.#hasOtherReasons = false;
     if (!this.#links.size && !this.#files.size) return;
-    const cells = cellsCalling(this.workbook.model, FUNCTION);
-    if (dropMissing(this.#links, cells) && cells.length) {
+    const cells = cellsCallingFunction(this.workbook.model, FUNCTION);
+    if (deleteStaleEntries(this.#links, cells) && cells.length) {
       this.#demand(cells);
       return;
     }
@@ -359,7 +364,7 @@ export class ImportRangesStore implements FollowingAnswers {
       path: cell,
       value: { formula: `=${FUNCTION}(${quote(url)}, ${quote(range)})` },
     }));
-    this.workbook.complete((context) => setCellValues(context, entries));
+    this.workbook.appendToLastStep((context) => setCellValues(context, entries));
     const countBefore = this.#links.size - written.length;
     for (const at of written.keys()) {
       const additionalTallyoValue = JSON.stringify({ totalCount: countBefore + at + 1 });
@@ -394,12 +399,12 @@ export class ImportRangesStore implements FollowingAnswers {
 
   #announce(): void {
     this.#touch();
-    if (!this.#isDestroyed) this.#demand(cellsCalling(this.workbook.model, FUNCTION));
+    if (!this.#isDestroyed) this.#demand(cellsCallingFunction(this.workbook.model, FUNCTION));
   }
 
   #demand(cells: readonly CellPath[]): void {
     for (const cell of cells) this.#demanded.add(cell.join());
-    this.workbook.demand(cells);
+    this.workbook.recalculate(cells);
   }
 }
 

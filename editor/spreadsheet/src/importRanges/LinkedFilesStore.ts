@@ -4,7 +4,7 @@ import { rangeOf } from "@zorvy/ranges";
 import { unlinkImportRangeCell } from "@zorvy/sheet-operations";
 import { action, computed, logger, observable, service } from "@zorvy/signals";
 import { changeCells } from "../editing/changeCells.ts";
-import { filledBy } from "../outside/filledBy.ts";
+import { rangeFilledBy } from "../outside/rangeFilledBy.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { currentImportRanges } from "./currentImportRanges.ts";
 import type { LinkedFile } from "./ImportRangesStore.ts";
@@ -25,7 +25,7 @@ export class LinkedFilesStore {
     const file = this.files.find(({ url }) => url === this.highlighted);
     return (file?.cells ?? [])
       .filter(([sheet]) => sheet === sheetsStore.activeSheetIndex)
-      .map((cell) => ({ range: rangeOf(filledBy(cell)), color: referenceColors[2] }));
+      .map((cell) => ({ range: rangeOf(rangeFilledBy(cell)), color: referenceColors[2] }));
   }
 
   /** Frames the cells of a file, or removes the frames. */
@@ -52,7 +52,7 @@ export class LinkedFilesStore {
   /** Replaces the imported data with plain values, in one undo step. */
   unlink(files: readonly LinkedFile[]): void {
     const cells = files.flatMap((file) => file.cells);
-    changeCells("UnlinkFiles", cells.map(filledBy), (context) => {
+    changeCells("UnlinkFiles", cells.map(rangeFilledBy), (context) => {
       for (const cell of cells) unlinkImportRangeCell(context, cell);
     });
   }

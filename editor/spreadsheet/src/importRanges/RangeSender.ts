@@ -2,7 +2,7 @@ import { logger } from "@zorvy/signals";
 import { debounce, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
-import type { ImportersNews } from "./ImportersNews.ts";
+import type { ImporterNotifier } from "./ImporterNotifier.ts";
 import { SourceRanges } from "./SourceRanges.ts";
 import type { SourceRequester } from "./SourceRequester.ts";
 
@@ -13,7 +13,7 @@ const PAUSE_MS = 300;
  * Sends the changes in imported ranges to the workbooks that import them. If that fails, the changes are sent with the
  * next edit or `refresh`.
  */
-export class RangeSender implements ImportersNews {
+export class RangeSender implements ImporterNotifier {
   readonly #workbook: CalculatedWorkbook;
   readonly #requester: SourceRequester;
   readonly #ranges = new SourceRanges();

@@ -32,8 +32,8 @@ export interface SourceChange {
 }
 
 /** Workbooks can import from each other in a circle, so longer chains are cut off. */
-const LONGEST_CHAIN = 5;
-const MOST_CLEARED_CELLS = 500_000;
+const MAX_CHAIN_LENGTH = 5;
+const MAX_CLEARED_CELLS = 500_000;
 const NO_BOUNDS = { startRow: 0, startCol: 0, endRow: 0, endCol: 0 };
 
 /** The ranges of this workbook that other workbooks import, by their text or name. */
@@ -61,7 +61,7 @@ export class SourceRanges {
   getRangeBundles(bundleId: string, change: SourceChange): RangeBundles | undefined {
     const { before, model, recursionIndex = 0 } = change;
     if (!this.#keys.length) return undefined;
-    if (recursionIndex > LONGEST_CHAIN) {
+    if (recursionIndex > MAX_CHAIN_LENGTH) {
       const additional = { incomingRecursionIndex: recursionIndex };
       logger.warn("[ImportRange] Recursion threshold exceeded, skipping rangeBundles", "service", { additional });
       return undefined;
@@ -154,8 +154,8 @@ function bundleOf(
 /** Clears an imported range, so that no old values remain if it exists again later. */
 function clearingBundle(model: SpreadsheetModel, path: RangePath, recursionIndex: number): RangeBundle | undefined {
   const cells = cellsIn(model, path);
-  if (cells.length > MOST_CLEARED_CELLS) {
-    const additional = { rangePath: path, cellsCount: cells.length, maxCells: MOST_CLEARED_CELLS };
+  if (cells.length > MAX_CLEARED_CELLS) {
+    const additional = { rangePath: path, cellsCount: cells.length, maxCells: MAX_CLEARED_CELLS };
     logger.warn("Incoming range phantom-clear bundle skipped: exceeds max cell count", "common", { additional });
     return undefined;
   }

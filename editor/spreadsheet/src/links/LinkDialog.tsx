@@ -7,9 +7,9 @@ import { displayedTextAt, type Hyperlink, isVisibleDefinedName, setHyperlink } f
 import { useEffect, useState } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { FollowedCells } from "../selection/FollowedCells.ts";
 import { findRange } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { TrackedCells } from "../selection/TrackedCells.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { currentLink } from "./linkActions.ts";
 import { t } from "./messages.ts";
@@ -48,7 +48,7 @@ function readTyped(typed: string): string | undefined {
   return readAddress(typed) ?? (place && findRange(place) ? PLACE_MARK + place : undefined);
 }
 
-function readLink(): { value: LinkValue; cells: FollowedCells; present?: Hyperlink } {
+function readLink(): { value: LinkValue; cells: TrackedCells; present?: Hyperlink } {
   const { model } = commandManager;
   const sheet = sheetsStore.activeSheetIndex;
   const { activeCell, isOneCellSelected, selection } = selectionStore;
@@ -61,7 +61,7 @@ function readLink(): { value: LinkValue; cells: FollowedCells; present?: Hyperli
   const isText = !f && (!v || type === "s" || type === "str" || type === "inlineStr");
   const text = isOneCellSelected && isText ? displayedTextAt(model, cell, getLocale()) : undefined;
   const leadsTo = found?.address ? { address: found.address } : { placeKey: found?.link.location };
-  return { value: { text, ...leadsTo }, cells: new FollowedCells(range), present: found?.link };
+  return { value: { text, ...leadsTo }, cells: new TrackedCells(range), present: found?.link };
 }
 
 /** Returns the sheets and names of the workbook, preceded by the current target of the link if it isn't one of them. */

@@ -1,6 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
-import { copyAddress, linkLooks, openAddress } from "@zorvy/editor-shared/links";
+import { copyAddress, linkCommandProps, openAddress } from "@zorvy/editor-shared/links";
 import type { Range } from "@zorvy/ranges";
 import { removeHyperlinksInPath } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -15,7 +15,7 @@ import { t } from "./messages.ts";
 const dialog = lazyComponent(() => import("./LinkDialog.tsx"), "LinkDialog");
 
 /** Returns the actions for a link apart from opening it. */
-export function actionsOf({ address, isFormula }: CellLink): LinkAction[] {
+export function linkActionsOf({ address, isFormula }: CellLink): LinkAction[] {
   return [...(address ? [linkCopy] : []), ...(isFormula ? [] : [linkEdit, linkRemove])];
 }
 
@@ -25,7 +25,7 @@ export function currentLink(cell: Range = selectionStore.activeCell): CellLink |
 }
 
 export const openLinkEditor: Action = {
-  ...linkLooks.insert,
+  ...linkCommandProps.insert,
   isEnabled: () => !!sheetsStore.worksheet,
   run() {
     return formulaBarStore.completeEdit() ? openDialog(dialog, {}) : undefined;
@@ -36,7 +36,7 @@ export const openLinkEditor: Action = {
 type LinkAction = Action<Range | undefined>;
 
 export const linkOpen: LinkAction = {
-  ...linkLooks.open,
+  ...linkCommandProps.open,
   keys: ["Mod+Alt+KeyK"],
   run(cell) {
     const { address, link } = currentLink(cell) ?? {};
@@ -48,12 +48,12 @@ export const linkOpen: LinkAction = {
 };
 
 export const linkCopy: LinkAction = {
-  ...linkLooks.copy,
+  ...linkCommandProps.copy,
   run: (cell) => copyAddress(currentLink(cell)?.address ?? ""),
 };
 
 export const linkEdit: LinkAction = {
-  ...linkLooks.edit,
+  ...linkCommandProps.edit,
   run(cell) {
     if (cell) selectionStore.selectCell([cell[0], cell[1]]);
     return openLinkEditor.run(undefined, "Popup");
@@ -61,7 +61,7 @@ export const linkEdit: LinkAction = {
 };
 
 export const linkRemove: LinkAction = {
-  ...linkLooks.remove,
+  ...linkCommandProps.remove,
   run(cell) {
     const link = currentLink(cell);
     if (!link) return;

@@ -1,9 +1,9 @@
 import type { Feature } from "@zorvy/editor-shared";
-import { actionsOf, currentLink, linkCopy, linkEdit, linkOpen, linkRemove, openLinkEditor } from "./linkActions.ts";
+import { currentLink, linkActionsOf, linkCopy, linkEdit, linkOpen, linkRemove, openLinkEditor } from "./linkActions.ts";
 
 function contextEntries() {
   const link = currentLink();
-  return link ? [linkOpen, ...actionsOf(link)] : [openLinkEditor];
+  return link ? [linkOpen, ...linkActionsOf(link)] : [openLinkEditor];
 }
 
 /** Links from cells to addresses and to positions in the workbook. */

@@ -1,5 +1,5 @@
 import { type InstructionContext, removeDefinedName } from "@zorvy/sheet-operations";
-import { askToGoOn } from "../dialogs/askToGoOn.ts";
+import { confirmAction } from "../dialogs/confirmAction.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { listNames } from "./listNames.ts";
 import { t } from "./messages.ts";
@@ -9,7 +9,7 @@ import { t } from "./messages.ts";
  * possible in a workbook with names. Workbooks that import ranges by these names are notified.
  */
 export function confirmRemoveDefinedNames(goOn: () => void): Promise<void> {
-  return askToGoOn({
+  return confirmAction({
     title: t("delete_all_title"),
     submitText: t("delete_all"),
     cancelText: t("keep"),

@@ -13,9 +13,9 @@ export interface CalculatedWorkbook {
    */
   evaluate(formula: string, cell: CellPath): Scalar | undefined;
   /** Recalculates the formulas of some cells. */
-  demand(cells: readonly CellPath[]): void;
+  recalculate(cells: readonly CellPath[]): void;
   /** Changes the workbook as part of the last undo step, unless the workbook is read-only. */
-  complete(edit: (context: InstructionContext) => unknown): void;
+  appendToLastStep(edit: (context: InstructionContext) => unknown): void;
 }
 
 /** Returns the formulas of a sheet that need a server. They are few among many, so they are cached. */
@@ -28,7 +28,7 @@ const outsideCalls = memoizeByObject((cells: Cells) => {
 });
 
 /** Returns the cells whose formulas call a function, on one sheet or on all. */
-export function cellsCalling(
+export function cellsCallingFunction(
   { worksheet }: SpreadsheetModel,
   name: ExternalCall["name"],
   onlySheet?: number,
@@ -44,7 +44,7 @@ export function cellsCalling(
  * Deletes the entries for cells that no longer have such a formula. Returns whether there were any. In that case the
  * remaining formulas may have moved and must be recalculated to update their addresses.
  */
-export function dropMissing(known: Map<string, unknown>, cells: readonly CellPath[]): boolean {
+export function deleteStaleEntries(known: Map<string, unknown>, cells: readonly CellPath[]): boolean {
   const places = new Set(cells.map((cell) => cell.join()));
   const missing = [...known.keys()].filter((place) => !places.has(place));
   for (const place of missing) known.delete(place);
@@ -52,7 +52,7 @@ export function dropMissing(known: Map<string, unknown>, cells: readonly CellPat
 }
 
 /** Returns the values of an argument as text, row by row, without empty cells at the ends. */
-export function textsOf(value: Value | undefined): string[][] {
+export function argumentTexts(value: Value | undefined): string[][] {
   if (!isGrid(value)) return [[textOf(value as Scalar)]];
   const rows: string[][] = [];
   value.walk((item, row, column) => {

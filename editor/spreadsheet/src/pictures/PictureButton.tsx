@@ -15,7 +15,7 @@ import { t } from "./messages.ts";
 import { viewPicture } from "./viewPicture.ts";
 
 /** In screen pixels. In a narrower cell, the button would cover the picture. */
-const [SIZE, GAP, LEAST_WIDTH] = [14, 3, 40];
+const [SIZE, GAP, MIN_CELL_WIDTH] = [14, 3, 40];
 /** The width of a filter or drop-down button, which grows with the zoom. */
 const OTHER_BUTTON = 20;
 
@@ -30,7 +30,7 @@ export const PictureButton = observer(() => {
   const { zoom } = scrollStore;
   const rect = getRangeRect(activeCell, gridDataStore.geometry);
   const taken = hasOtherButton() ? OTHER_BUTTON * Math.max(zoom, 1) : 0;
-  if (rect.width * zoom < LEAST_WIDTH + taken) return null;
+  if (rect.width * zoom < MIN_CELL_WIDTH + taken) return null;
   const left = (rect.x + rect.width - pane.origin.x) * zoom - taken - SIZE - GAP;
   const vertical = activeCellStyleStore.format?.alignment.vertical ?? "bottom";
   const room = rect.height * zoom - SIZE;

@@ -4,22 +4,22 @@ import {
   type PictureFile,
   pickPictureFiles,
   readPictureFile,
-  tellWhyNotInserted,
+  showPictureFailure,
 } from "@zorvy/editor-shared/pictures";
 import { setCellValueWithType } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { FollowedCells } from "../selection/FollowedCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { cellPictureOf } from "./assetOf.ts";
+import { TrackedCells } from "../selection/TrackedCells.ts";
 import { insertPictures } from "./insertPictures.ts";
 import { t } from "./messages.ts";
+import { cellPictureOf } from "./pictureAssetOf.ts";
 import { pictureDrop } from "./pictureDrop.ts";
 import { viewPicture } from "./viewPicture.ts";
 
-function followActiveCell(): FollowedCells {
+function followActiveCell(): TrackedCells {
   const [row, column] = selectionStore.current.activeCell;
-  return new FollowedCells([row, column, row, column]);
+  return new TrackedCells([row, column, row, column]);
 }
 
 const fromFile: Action = {
@@ -85,10 +85,10 @@ export const picturesFeature: Feature = {
  * Replaces the contents of a cell with a picture, which is resized and moved with the cell. Returns whether that
  * succeeded. If not, the user has seen the reason.
  */
-async function insertCellPicture(file: PictureFile | undefined, cell: FollowedCells): Promise<boolean> {
+async function insertCellPicture(file: PictureFile | undefined, cell: TrackedCells): Promise<boolean> {
   if (!file) return false;
   const read = await readPictureFile(file);
-  if (!read.ok) tellWhyNotInserted(read.error, (file.blob as Partial<File>).name);
+  if (!read.ok) showPictureFailure(read.error, (file.blob as Partial<File>).name);
   const path = read.ok && cell.require();
   if (!path) return false;
   const [sheet, row, column] = path;

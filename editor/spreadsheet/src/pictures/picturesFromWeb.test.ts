@@ -6,11 +6,11 @@ import { pasteCells } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { err, fromBase64, ok, type Result, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { readForeign } from "../clipboard/paste/readForeign.ts";
+import { readExternalContent } from "../clipboard/paste/readExternalContent.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
-import { insertPictureFrom } from "./picturesFromWeb.ts";
+import { insertPictureFromAddress } from "./picturesFromWeb.ts";
 
 const address = (name: string) => `https://example.com/${name}`;
 const answers = {
@@ -35,7 +35,7 @@ const anchors = () => commandManager.model.worksheet[0]!.drawing.wsDr.anchors;
 
 it("pastes cells at once, and adds their pictures when these have been downloaded; a failed one leaves its cell empty", async () => {
   const html = `<table><tr><td>a<td><img src="${address("come")}"><td><img src="${address("fail")}"></table>`;
-  const { table } = await readForeign({ html });
+  const { table } = await readExternalContent({ html });
   const paste = () => commandManager.change({}, (context) => pasteCells(context, [0, 0, 0, 0, 0], table!));
   const cells = () =>
     [0, 1, 2].map((col) => commandManager.model.worksheet[0]!.sheetData.cell(0, col)?.v !== undefined);
@@ -62,7 +62,7 @@ it("pastes cells at once, and adds their pictures when these have been downloade
 
 it("inserts a picture at once, and updates its size when it has been downloaded", async () => {
   scrollStore.size = { width: 800, height: 600 };
-  insertPictureFrom(address("come"));
+  insertPictureFromAddress(address("come"));
   const size = () => anchors().map((anchor) => (anchor as { ext?: unknown }).ext);
   expect(size()).toEqual([{ cx: 96, cy: 96 }]);
   answers.come.resolve(ok(fromBase64(GREY_PICTURE)));
@@ -75,9 +75,9 @@ it("inserts a picture at once, and updates its size when it has been downloaded"
 it("inserts a picture in the size that it had on the web page", async () => {
   scrollStore.size = { width: 800, height: 600 };
   const html = `<img src="${address("come")}" width="120" style="height: 45pt">`;
-  const { pictures } = await readForeign({ html });
+  const { pictures } = await readExternalContent({ html });
   expect(pictures).toMatchObject([{ address: address("come"), size: { width: 120, height: 60 } }]);
-  insertPictureFrom(address("come"), pictures[0]!.size);
+  insertPictureFromAddress(address("come"), pictures[0]!.size);
   answers.come.resolve(ok(fromBase64(GREY_PICTURE)));
   await expect.poll(() => pageAssets().assets.map(({ status }) => status)).toEqual(["SAFE"]);
   expect(anchors()).toMatchObject([{ ext: { cx: 120, cy: 60 } }]);

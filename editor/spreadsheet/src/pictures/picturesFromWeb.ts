@@ -2,10 +2,10 @@ import { fetchPastedPicture, readPictureFile } from "@zorvy/editor-shared/pictur
 import type { AssetRecord, Point, Size } from "@zorvy/graphics";
 import { type PictureValue, removeCellPictures } from "@zorvy/sheet-operations";
 import { when } from "@zorvy/signals";
-import { placeInSight } from "../drawings/placeInSight.ts";
+import { placeInVisibleArea } from "../drawings/placeInVisibleArea.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { assetOf } from "./assetOf.ts";
-import { layPictures } from "./insertPictures.ts";
+import { placePictures } from "./insertPictures.ts";
+import { pictureAssetOf } from "./pictureAssetOf.ts";
 import { picturesInModel } from "./picturesInModel.ts";
 
 /** In pixels: the width and height of a picture until its size is known. */
@@ -15,14 +15,14 @@ const PROVISIONAL_SIDE = 96;
  * Returns the value of a cell with a picture that is still being downloaded. If the download fails, the cell is
  * cleared.
  */
-export function cellPictureFrom(address: string): PictureValue {
+export function downloadCellPicture(address: string): PictureValue {
   const asset = fetchPastedPicture(address);
   const name = crypto.randomUUID();
   void completeCells(asset, name);
   return {
     // A getter, because the value may be pasted again after the download has finished.
     get picture() {
-      return assetOf({ asset });
+      return pictureAssetOf({ asset });
     },
     name,
   };
@@ -32,11 +32,11 @@ export function cellPictureFrom(address: string): PictureValue {
  * Inserts a picture on the active sheet that is still being downloaded. By default it gets the size of its file after
  * the download.
  */
-export function insertPictureFrom(address: string, size?: Size, shift?: Point): void {
+export function insertPictureFromAddress(address: string, size?: Size, shift?: Point): void {
   const asset = fetchPastedPicture(address);
   const provisional = size ?? { width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE };
-  if (layPictures([{ asset, ...provisional }], shift))
-    void completeDrawings(asset, placeInSight(provisional, "cell"), size);
+  if (placePictures([{ asset, ...provisional }], shift))
+    void completeDrawings(asset, placeInVisibleArea(provisional, "cell"), size);
 }
 
 /** Updates the cells when the download has finished. If the user has undone the paste, waits for a redo. */
@@ -50,7 +50,7 @@ async function completeCells(asset: AssetRecord, name: string): Promise<void> {
       if (!read?.ok) removeCellPictures(context, [name]);
       else {
         const path = ["zorvyRichData", "richData", name];
-        context.update(path, "asset", { ...pictures()[name]!.asset, ...assetOf(read.payload) });
+        context.update(path, "asset", { ...pictures()[name]!.asset, ...pictureAssetOf(read.payload) });
       }
       return !read?.ok;
     });
@@ -64,10 +64,10 @@ async function completeDrawings(asset: AssetRecord, provisional: Size, size: Siz
   await when(() => asset.isTrusted && places().length > 0);
   const read = await readPictureFile({ blob: asset.trustedSource! });
   if (!read.ok) return;
-  const { width: cx, height: cy } = placeInSight(size ?? read.payload, "cell");
+  const { width: cx, height: cy } = placeInVisibleArea(size ?? read.payload, "cell");
   commandManager.change({ actionName: "completePicture", skipAddToUndoManager: true }, (context) => {
     for (const { path } of places()) {
-      for (const [key, value] of Object.entries(assetOf(read.payload))) context.update(path, key, value);
+      for (const [key, value] of Object.entries(pictureAssetOf(read.payload))) context.update(path, key, value);
       const [anchorPath, sheet, at] = [path.slice(0, -3), path[1] as number, path.at(-4) as number];
       const anchor = context.worksheet(sheet).drawing.wsDr.anchors[at]!;
       // If the user has resized the picture in the meantime, that size stays.

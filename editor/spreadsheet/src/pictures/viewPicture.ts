@@ -9,7 +9,7 @@ import { t } from "./messages.ts";
 const viewer = lazyComponent(() => import("./PictureViewer.tsx"), "PictureViewer");
 
 /** In pixels: the margins of the dialog around the picture, and its minimum width. */
-const [MARGINS, NARROWEST] = [48, 400];
+const [MARGINS, MIN_WIDTH] = [48, 400];
 
 /** Returns the picture in the active cell, or `undefined` until it is loaded. */
 function activePicture(): Picture | undefined {
@@ -26,7 +26,7 @@ export const viewPicture: Action = {
   isEnabled: () => !!activePicture()?.content,
   run() {
     const picture = activePicture()!;
-    const width = clamp(picture.content!.width + MARGINS, NARROWEST, Math.max(innerWidth - MARGINS, NARROWEST));
+    const width = clamp(picture.content!.width + MARGINS, MIN_WIDTH, Math.max(innerWidth - MARGINS, MIN_WIDTH));
     return openDialog(viewer, { picture }, { modalProps: { width } });
   },
 };

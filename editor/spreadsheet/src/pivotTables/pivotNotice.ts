@@ -1,5 +1,5 @@
 import type { ToastOptions } from "@zorvy/design-system/core";
-import { appStore, lazyComponent, openDialog, openUninvited, userSettingsStore } from "@zorvy/editor-shared";
+import { appStore, lazyComponent, openDialog, openWhenIdle, userSettingsStore } from "@zorvy/editor-shared";
 import { Initable, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 import { t } from "./messages.ts";
@@ -29,7 +29,7 @@ class PivotNotice extends Initable {
       () => {
         const isHidden = userSettingsStore.getResourceSettings("hideReadOnlyModal") === "true";
         const hasPivots = !!commandManager.model.workbook.pivotCaches?.pivotCache.length;
-        if (hasPivots && !isHidden && !appStore.isReadonly) void openUninvited(dialog, { canHide: true });
+        if (hasPivots && !isHidden && !appStore.isReadonly) void openWhenIdle(dialog, { canHide: true });
       },
     );
     this.onDestroy(stop);

@@ -7,7 +7,7 @@ import { action, computed, logger, observable, runInAction, service } from "@zor
 import { toError } from "@zorvy/utils";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
+import { conditionFinderFor } from "../conditionalFormats/ConditionalStylesStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -64,7 +64,7 @@ export class PrintSnapshotService implements Printable {
         return toPageSetup({ ...parametersOf(worksheet), ...choices }, worksheet);
       },
       areasOf: () => areas,
-      conditionsOn: (sheet) => soundConditions(conditionsOn(model, sheet), sheet),
+      conditionsOn: (sheet) => soundConditions(conditionFinderFor(model, sheet), sheet),
       findLink: calculationStore.findLink,
       fileName: this.#restored?.fileName ?? documentHost.resourceName,
     });
@@ -193,7 +193,7 @@ export class PrintSnapshotService implements Printable {
 }
 
 /** Prints a sheet without its conditional formats if they can't be calculated. */
-function soundConditions(find: ReturnType<typeof conditionsOn>, sheetIndex: number): typeof find {
+function soundConditions(find: ReturnType<typeof conditionFinderFor>, sheetIndex: number): typeof find {
   let isSound = true;
   return (
     find &&

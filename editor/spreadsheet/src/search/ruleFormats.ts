@@ -3,19 +3,20 @@ import { ruleFormatOf, rulesOf, type SearchQuery } from "@zorvy/sheet-operations
 import { logger } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
+import { conditionFinderFor } from "../conditionalFormats/ConditionalStylesStore.ts";
 
 /**
  * Returns a function for the number formats that conditional formats apply to cells. Sheets without such rules are
  * skipped.
  */
 export function ruleFormatsOf(model: SpreadsheetModel): NonNullable<SearchQuery["ruleFormatAt"]> {
-  const conditions = new Map<number, ReturnType<typeof conditionsOn>>();
+  const conditions = new Map<number, ReturnType<typeof conditionFinderFor>>();
   const changesFormats = (sheet: number) =>
     rulesOf(model.worksheet[sheet]!).some((rule) => ruleFormatOf(model, rule)?.numFmt);
   return ([sheet, row, col]: CellPath) => {
     try {
-      if (!conditions.has(sheet)) conditions.set(sheet, changesFormats(sheet) ? conditionsOn(model, sheet) : undefined);
+      if (!conditions.has(sheet))
+        conditions.set(sheet, changesFormats(sheet) ? conditionFinderFor(model, sheet) : undefined);
       const { numFmtId = -1, formatCode = "" } =
         conditions
           .get(sheet)?.(row, col)

@@ -12,14 +12,14 @@ import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { newEntries } from "../editing/NewEntries.ts";
-import { type SheetSelection, selectionOfFile } from "../grid/fileView.ts";
+import { type SheetSelection, savedSelection } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changedCells } from "./changedCells.ts";
 import { SheetMap } from "./SheetMap.ts";
-import { type Selected, StepSelections } from "./StepSelections.ts";
+import { type SelectionOnSheet, StepSelections } from "./StepSelections.ts";
 
 /** The kind of the selection. Ranges of different kinds are a "range". */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -87,7 +87,7 @@ export class SelectionStore extends Initable {
   /** Replaces the selection of the active sheet. */
   @action updateSelections(selection: SheetSelection): void {
     this.bySheet.set(sheetsStore.activeSheetId, selection);
-    newEntries.look();
+    newEntries.onSelectionChange();
   }
 
   /**
@@ -98,7 +98,7 @@ export class SelectionStore extends Initable {
     { updateType = "rewrite", activeCell = this.current.activeCell }: SelectionOptions = {},
   ): void {
     const { ranges, active } = this.current;
-    const whole = this.widen(range);
+    const whole = this.includeMergedCells(range);
     if (updateType === "rewrite") this.updateSelections({ ranges: [whole], active: 0, activeCell });
     else if (updateType === "append") {
       this.updateSelections({ ranges: [...ranges, whole], active: ranges.length, activeCell });
@@ -115,7 +115,7 @@ export class SelectionStore extends Initable {
     activeCell: SheetSelection["activeCell"] = [Math.max(range[0], 0), Math.max(range[1], 0)],
   ): void {
     this.updateSelection(range, { activeCell });
-    this.#steps.noteResult(this.#selected);
+    this.#steps.setResult(this.#selected);
   }
 
   /**
@@ -139,13 +139,13 @@ export class SelectionStore extends Initable {
   }
 
   /** Whether the user has just hidden the active cell. Until another cell is selected, keys don't change any cell. */
-  get isPutAway(): boolean {
+  get wasJustHidden(): boolean {
     const { worksheet } = sheetsStore;
-    return !!worksheet && !!this.current.isPutAway && isHiddenCell(worksheet, ...this.current.activeCell);
+    return !!worksheet && !!this.current.wasJustHidden && isHiddenCell(worksheet, ...this.current.activeCell);
   }
 
   /** Makes the nearest visible cell the active one, preferably one within the selection. */
-  @action leaveHiddenCell(): void {
+  @action moveToVisibleCell(): void {
     const { ranges, active, activeCell } = this.current;
     const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
     const [top, left, bottom, right] = limitRangeToGrid(ranges[active]!);
@@ -153,8 +153,8 @@ export class SelectionStore extends Initable {
       const line = activeCell[axis];
       if (!map.isHidden(axis, line)) return line;
       const [after, before] = [
-        map.lineBeyond(line, axis ? "right" : "down"),
-        map.lineBeyond(line, axis ? "left" : "up"),
+        map.nextVisibleLine(line, axis ? "right" : "down"),
+        map.nextVisibleLine(line, axis ? "left" : "up"),
       ];
       return [after, before].find((other) => other! >= first && other! <= last) ?? after ?? before ?? line;
     };
@@ -164,7 +164,7 @@ export class SelectionStore extends Initable {
   }
 
   /** Extends a range to include merged ranges completely. Whole rows and columns aren't extended. */
-  widen(range: Range): Range {
+  includeMergedCells(range: Range): Range {
     const { worksheet } = sheetsStore;
     if (!worksheet || range[0] < 0 || range[1] < 0) return range;
     const { rs, cs } = gridDataStore;
@@ -179,7 +179,7 @@ export class SelectionStore extends Initable {
     this.#steps = new StepSelections();
   }
 
-  get #selected(): Selected {
+  get #selected(): SelectionOnSheet {
     return { sheetId: sheetsStore.activeSheetId, selection: this.current };
   }
 
@@ -205,7 +205,7 @@ export class SelectionStore extends Initable {
    * Shows the changed cells. On another sheet or scrolled away, the user wouldn't notice the change, and would undo
    * more.
    */
-  @action #showChanged({ before, model, cmd }: CommittedChange, selected: Selected | undefined): void {
+  @action #showChanged({ before, model, cmd }: CommittedChange, selected: SelectionOnSheet | undefined): void {
     // Changes to the list of sheets are handled by `sheetsStore`.
     if (before.workbook.sheets !== model.workbook.sheets) return;
     const changed = changedCells(cmd.bundle);
@@ -223,12 +223,12 @@ export class SelectionStore extends Initable {
     const activeCell = [row < 0 ? top : row, column < 0 ? left : column] as const;
     if (selected?.sheetId === sheetsStore.activeSheetId) this.updateSelections(selected.selection);
     else if (!ranges.every((range) => this.selections.some((selected) => containsRange(selected, range))))
-      this.updateSelections({ ranges: ranges.map((range) => this.widen(range)), active: 0, activeCell });
+      this.updateSelections({ ranges: ranges.map((range) => this.includeMergedCells(range)), active: 0, activeCell });
     if (!isSeen || (row === bottom && column === right)) scrollStore.updateScroll(activeCell);
   }
 
   @computed.struct get #selectionOfFile(): SheetSelection {
-    return selectionOfFile(sheetsStore.worksheet);
+    return savedSelection(sheetsStore.worksheet);
   }
 }
 

@@ -38,7 +38,7 @@ export class SheetMap {
   }
 
   /** The next visible row or column in `direction`, or `undefined` at the edge of the sheet. */
-  lineBeyond(line: number, direction: Direction): number | undefined {
+  nextVisibleLine(line: number, direction: Direction): number | undefined {
     const [axis, step] = WAYS[direction];
     let next = line + step;
     while (this.isHidden(axis, next)) next += step;
@@ -49,7 +49,7 @@ export class SheetMap {
   step(cell: Cell, direction: Direction): Cell {
     const [axis, step] = WAYS[direction];
     const range = this.rangeAt(cell);
-    const line = this.lineBeyond(range[step > 0 ? axis + 2 : axis]!, direction);
+    const line = this.nextVisibleLine(range[step > 0 ? axis + 2 : axis]!, direction);
     return line === undefined ? cell : axis ? [cell[0], line] : [line, cell[1]];
   }
 
@@ -61,7 +61,7 @@ export class SheetMap {
     const [axis, step] = WAYS[direction];
     const cellAt = (line: number): Cell => (axis ? [cell[0], line] : [line, cell[1]]);
     const start = this.rangeAt(cell)[step > 0 ? axis + 2 : axis]!;
-    let line = this.lineBeyond(start, direction);
+    let line = this.nextVisibleLine(start, direction);
     if (line === undefined) return cell;
     if (!this.#isFilled(cell) || !this.#isFilled(cellAt(line))) {
       const filled = this.#nextFilled(cellAt(line), direction);
@@ -69,7 +69,7 @@ export class SheetMap {
     }
     for (let next: number | undefined = line; next !== undefined && this.#isFilled(cellAt(next)); ) {
       line = next;
-      next = this.lineBeyond(next, direction);
+      next = this.nextVisibleLine(next, direction);
     }
     return cellAt(line);
   }
@@ -79,7 +79,7 @@ export class SheetMap {
     const [axis, step] = WAYS[direction];
     const [outside, back]: [number, Direction] =
       step > 0 ? [countOf(axis), axis ? "left" : "up"] : [-1, axis ? "right" : "down"];
-    return this.lineBeyond(outside, back)!;
+    return this.nextVisibleLine(outside, back)!;
   }
 
   #nextFilled([row, column]: Cell, direction: Direction): Cell | undefined {

@@ -3,20 +3,20 @@ import { type CommittedChange, commandManager } from "../editing/CommandManager.
 import type { SheetSelection } from "../grid/fileView.ts";
 
 /** The selection of a sheet. */
-export interface Selected {
+export interface SelectionOnSheet {
   readonly sheetId: number;
   readonly selection: SheetSelection;
 }
 
 /** The selections before and after each undo step. */
 export class StepSelections {
-  readonly #bySteps = new WeakMap<HistoryPoint, { readonly before: Selected; after: Selected }>();
+  readonly #bySteps = new WeakMap<HistoryPoint, { readonly before: SelectionOnSheet; after: SelectionOnSheet }>();
   #last: HistoryPoint | undefined;
 
   /**
    * Must be called after each change with the current selection. Returns the selection to restore after undo or redo.
    */
-  follow({ origin }: CommittedChange, selected: Selected): Selected | undefined {
+  follow({ origin }: CommittedChange, selected: SelectionOnSheet): SelectionOnSheet | undefined {
     const [former, last] = [this.#last, commandManager.currentPoint];
     this.#last = last;
     if (origin === "undo") return former && this.#bySteps.get(former)?.before;
@@ -27,7 +27,7 @@ export class StepSelections {
   }
 
   /** Replaces the selection after the last step, for steps that select their result. */
-  noteResult(selected: Selected): void {
+  setResult(selected: SelectionOnSheet): void {
     const step = this.#last && this.#bySteps.get(this.#last);
     if (step) step.after = selected;
   }

@@ -4,7 +4,7 @@ import { findCellsToFit } from "@zorvy/sheet-operations";
 import { groupBy } from "@zorvy/utils";
 
 /** More ranges aren't useful to the user, so they are combined. */
-const MOST_RANGES = 50;
+const MAX_RANGES = 50;
 
 /**
  * Returns the cells that some steps have changed, by sheet: inserted or deleted cells, otherwise written cells,
@@ -21,7 +21,7 @@ export function changedCells(steps: readonly EditInstruction[]): Map<number, rea
   const ranges = new Map<number, readonly Range[]>();
   for (const [sheet, group] of groupBy(groupPathsBySheet(paths ?? []), ([sheet]) => sheet)) {
     const united = group.map(rangeOf);
-    ranges.set(sheet, united.length > MOST_RANGES ? [boundingRange(united)!] : united);
+    ranges.set(sheet, united.length > MAX_RANGES ? [boundingRange(united)!] : united);
   }
   return ranges;
 }

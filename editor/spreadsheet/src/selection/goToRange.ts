@@ -43,7 +43,7 @@ export function findRange(text: string, sheet = sheetsStore.activeSheetIndex): R
 }
 
 /** Selects the range that was typed into the name box. An unknown name is defined for the current selection. */
-export function goToText(text: string): void {
+export function goToAddressOrName(text: string): void {
   const name = text.trim();
   if (!name) return;
   const path = findRange(name);

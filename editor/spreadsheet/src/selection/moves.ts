@@ -89,7 +89,7 @@ function leaveCell(direction: Direction): void {
   const map = mapOfSheet();
   let [row, column] = map.step(activeCell, direction);
   if (direction === "down" && nextRow) [row, column] = [Math.max(row, nextRow[0]), nextRow[1]];
-  newEntries.goOn(() => {
+  newEntries.runKeepingEntries(() => {
     arrive(map, [row, column], direction);
     if (direction !== "right") return;
     const next = [Math.min(row + 1, MAX_ROWS - 1), nextRow?.[1] ?? activeCell[1]] as const;
@@ -106,17 +106,17 @@ function travel(map: SheetMap, range: Range, cell: Cell, direction: Direction): 
   const isInside = (line: number | undefined, side: number): line is number =>
     line !== undefined && line >= range[side]! && line <= range[side + 2]!;
   const toCell = (line: number, other: number): Cell => (axis ? [other, line] : [line, other]);
-  const next = map.lineBeyond(cell[axis], along);
+  const next = map.nextVisibleLine(cell[axis], along);
   if (isInside(next, axis)) return toCell(next, cell[1 - axis]!);
-  const line = map.lineBeyond(cell[1 - axis]!, across);
+  const line = map.nextVisibleLine(cell[1 - axis]!, across);
   return isInside(line, 1 - axis) ? toCell(cornerOf(map, range, isForward(direction))[axis], line) : undefined;
 }
 
 /** Returns the first or last visible cell of a range. */
 function cornerOf(map: SheetMap, [top, left, bottom, right]: Range, isFirst: boolean): Cell {
   return isFirst
-    ? [map.lineBeyond(top - 1, "down") ?? top, map.lineBeyond(left - 1, "right") ?? left]
-    : [map.lineBeyond(bottom + 1, "up") ?? bottom, map.lineBeyond(right + 1, "left") ?? right];
+    ? [map.nextVisibleLine(top - 1, "down") ?? top, map.nextVisibleLine(left - 1, "right") ?? left]
+    : [map.nextVisibleLine(bottom + 1, "up") ?? bottom, map.nextVisibleLine(right + 1, "left") ?? right];
 }
 
 /** Moves the side of the selection that is opposite to the active cell. */
@@ -128,7 +128,7 @@ export function extendSelection(direction: Direction): void {
   for (let range = selection; ; ) {
     const next = extendRangeInDirection(selectionStore.current.activeCell, range, direction, limit, hidden);
     if (isEqual(next, range)) return;
-    const whole = selectionStore.widen(next);
+    const whole = selectionStore.includeMergedCells(next);
     if (!isEqual(whole, selection)) {
       extendTo(whole, direction);
       return;

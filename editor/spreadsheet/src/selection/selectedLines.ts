@@ -25,11 +25,11 @@ export function selectedLines(lines: Lines): readonly Span[] {
 }
 
 /** Returns the number of selected rows or columns, without filtered-out rows. */
-export function countSelected(lines: Lines): number {
-  return sum(selectedLines(lines).map((span) => countMeant(lines, span)));
+export function countSelectedLines(lines: Lines): number {
+  return sum(selectedLines(lines).map((span) => countUnfilteredLines(lines, span)));
 }
 
-export function countMeant(lines: Lines, span: Span): number {
+export function countUnfilteredLines(lines: Lines, span: Span): number {
   const { worksheet } = sheetsStore;
   return lines === "rows" && worksheet ? sum(unfilteredRows(worksheet, span).map(spanLength)) : spanLength(span);
 }

@@ -20,7 +20,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { setLinesVisibility } from "../view/setLinesVisibility.ts";
-import { hasRoomFor } from "./hasRoomFor.ts";
+import { fitsEmptyCells } from "./fitsEmptyCells.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { selectionFeature } from "./selectionFeature.ts";
 
@@ -98,7 +98,7 @@ it.each([
 ])("from %s, detects whether the text %j fills only empty cells: %s", (from, text, expected) => {
   const [row, column] = fromA1Text(from)!;
   selectionStore.selectCell([row, column]);
-  expect(hasRoomFor(text)).toBe(expected);
+  expect(fitsEmptyCells(text)).toBe(expected);
 });
 
 it("scrolls back to the start of a sheet whose first cells are frozen", () => {

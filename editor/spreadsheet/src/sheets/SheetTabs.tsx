@@ -14,9 +14,9 @@ import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
   addNewSheet,
+  canChangeSheets,
   colorOfSheet,
   finishRenaming,
-  hasOpenStructure,
   isProtected,
   MENU_TRIGGER,
   moveSheetTo,
@@ -67,14 +67,14 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
               }}
             >
               {name}
-              {index === activeSheetIndex && hasOpenStructure() && (
+              {index === activeSheetIndex && canChangeSheets() && (
                 <span className={MENU_TRIGGER} title={t("sheet_menu")} aria-hidden />
               )}
             </button>
           );
         })}
       </div>
-      {(!appStore.isReadonly || !appStore.isDocumentLoaded) && hasOpenStructure() && (
+      {(!appStore.isReadonly || !appStore.isDocumentLoaded) && canChangeSheets() && (
         <button
           data-held
           type="button"

@@ -46,7 +46,7 @@ export class SheetsStore extends Initable {
   }
 
   /** Returns the next or previous visible sheet, or `undefined`. */
-  neighbour(direction: 1 | -1): number | undefined {
+  adjacentSheet(direction: 1 | -1): number | undefined {
     const shown = [...this.sheets.keys()].filter((index) => this.canShow(index));
     return shown[shown.indexOf(this.activeSheetIndex) + direction];
   }

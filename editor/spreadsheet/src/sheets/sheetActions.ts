@@ -15,7 +15,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { Initable, observable, service } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
-import { askToGoOn } from "../dialogs/askToGoOn.ts";
+import { confirmAction } from "../dialogs/confirmAction.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
@@ -44,7 +44,7 @@ class SheetTabsState extends Initable {
 export const sheetTabsState = service(SheetTabsState);
 
 /** Whether sheets can be added, moved, renamed, hidden and deleted. */
-export function hasOpenStructure(): boolean {
+export function canChangeSheets(): boolean {
   return !commandManager.model.workbook.workbookProtection?.lockStructure;
 }
 
@@ -57,7 +57,7 @@ const onSheet = (
 ): Action<number | void> => ({
   ...look,
   edits: true,
-  isEnabled: () => hasOpenStructure() && (look.isEnabled?.() ?? true),
+  isEnabled: () => canChangeSheets() && (look.isEnabled?.() ?? true),
   run: (sheet) => run(sheet ?? sheetsStore.activeSheetIndex),
 });
 
@@ -110,7 +110,7 @@ export const removeSheet = onSheet({ name: "DeleteSheet", label: t("delete"), ic
     children: () => t("delete_question", { name: sheetsStore.sheets[place()]?.name ?? "" }),
     onSubmit: remove,
   };
-  return void askToGoOn(question, { isGone: () => place() < 0 });
+  return void confirmAction(question, { isGone: () => place() < 0 });
 });
 
 export const hideSheet = onSheet(
@@ -123,7 +123,7 @@ export const showSheet: Action<number> = {
   edits: true,
   // The usage statistics don't distinguish between hidden sheets.
   tallyoPath: { ContextMenu: ["ShowSheet", "Menu"] },
-  isEnabled: hasOpenStructure,
+  isEnabled: canChangeSheets,
   run(sheet) {
     change("ShowSheet", sheet, (context) => setSheetHidden(context, sheet, false));
     goTo(sheet);
@@ -152,7 +152,7 @@ export function allSheets(): Entry[] {
 
 /** Opens the menu of a sheet, unless the structure of the workbook is locked. */
 export function openMenuOf(sheetId: number | undefined, anchor: Point): void {
-  if (hasOpenStructure()) sheetTabsState.opened = { sheetId, anchor };
+  if (canChangeSheets()) sheetTabsState.opened = { sheetId, anchor };
 }
 
 /**
@@ -175,7 +175,7 @@ export const openSheetMenu: Action = {
   name: "OpenSheetMenu",
   label: t("sheet_menu"),
   keys: ["Mod+Shift+F10"],
-  isEnabled: hasOpenStructure,
+  isEnabled: canChangeSheets,
   run() {
     const tab = document.querySelector(".zrv-sheet-tabs [aria-selected=true]")!;
     openMenuOf(sheetsStore.activeSheetId, tab.getBoundingClientRect().toJSON());
@@ -186,7 +186,7 @@ export const openSheetMenu: Action = {
 export const colorSheet: Action<{ sheet: number; color: string | undefined }> = {
   name: "ColorSheet",
   edits: true,
-  isEnabled: hasOpenStructure,
+  isEnabled: canChangeSheets,
   run: ({ sheet, color }) =>
     void change("ColorSheet", sheet, (context) =>
       setSheetColor(context, sheet, color ? { rgb: `FF${color.slice(1, 7).toUpperCase()}` } : undefined),
@@ -206,7 +206,7 @@ export function finishRenaming(typed: string | undefined): void {
 }
 
 export function moveSheetTo(sheet: number, index: number): void {
-  if (sheet !== index && hasOpenStructure()) change("MoveSheet", sheet, (context) => moveSheet(context, sheet, index));
+  if (sheet !== index && canChangeSheets()) change("MoveSheet", sheet, (context) => moveSheet(context, sheet, index));
 }
 
 export function isProtected(sheet: number): boolean {

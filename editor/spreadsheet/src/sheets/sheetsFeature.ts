@@ -20,8 +20,8 @@ const nextSheet: Action = {
   label: t("next_sheet"),
   keys: ["Mod+PageDown"],
   repeats: true,
-  isEnabled: () => sheetsStore.neighbour(1) !== undefined,
-  run: () => sheetsStore.setActiveSheetByIndex(sheetsStore.neighbour(1)!),
+  isEnabled: () => sheetsStore.adjacentSheet(1) !== undefined,
+  run: () => sheetsStore.setActiveSheetByIndex(sheetsStore.adjacentSheet(1)!),
 };
 
 const previousSheet: Action = {
@@ -29,8 +29,8 @@ const previousSheet: Action = {
   label: t("previous_sheet"),
   keys: ["Mod+PageUp"],
   repeats: true,
-  isEnabled: () => sheetsStore.neighbour(-1) !== undefined,
-  run: () => sheetsStore.setActiveSheetByIndex(sheetsStore.neighbour(-1)!),
+  isEnabled: () => sheetsStore.adjacentSheet(-1) !== undefined,
+  run: () => sheetsStore.setActiveSheetByIndex(sheetsStore.adjacentSheet(-1)!),
 };
 
 const list: Submenu = { name: "allSheets", label: t("all_sheets"), entries: allSheets };

@@ -8,7 +8,7 @@ import {
   sortRows,
 } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { askToGoOn } from "../dialogs/askToGoOn.ts";
+import { confirmAction } from "../dialogs/confirmAction.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { canChangeCells, changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -23,7 +23,7 @@ export function sort(sorting: Sorting): void {
   const isWhole = !mergesSplitBySorting(commandManager.model.worksheet[sheet]!, rangeOf(sorting.area)).length;
   if (isWhole) run();
   else if (canChangeCells([sorting.area], edit))
-    void askToGoOn({
+    void confirmAction({
       title: t("title"),
       submitText: t("confirm"),
       cancelText: t("cancel"),
@@ -49,7 +49,7 @@ const sorting = (look: Pick<Action, "name" | "label" | "icon" | "keys">, descend
 });
 
 /** The actions that sort by the column of the active cell, also below a merged title. */
-export const sortings: readonly Action[] = [
+export const sortActions: readonly Action[] = [
   sorting({ name: "SortAsc", label: t("sort_asc"), icon: "sortAscending", keys: ["Mod+Alt+Comma"] }, false),
   sorting({ name: "SortDesc", label: t("sort_desc"), icon: "sortDescending", keys: ["Mod+Alt+Period"] }, true),
 ];

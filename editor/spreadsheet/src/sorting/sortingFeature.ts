@@ -1,8 +1,8 @@
 import type { Feature } from "@zorvy/editor-shared";
-import { sortings } from "./sortActions.ts";
+import { sortActions } from "./sortActions.ts";
 
 /** Sorting rows. */
 export const sortingFeature: Feature = {
-  actions: sortings,
-  menus: { data: [{ order: 10, entries: sortings }] },
+  actions: sortActions,
+  menus: { data: [{ order: 10, entries: sortActions }] },
 };

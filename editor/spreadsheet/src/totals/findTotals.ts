@@ -103,7 +103,7 @@ function totalsOf(
   const values = intersectRanges(area, list);
   const isOfValues = !!values && hasValue(model, sheet, values, true);
   const [top, left, bottom, right] = isOfValues ? values : area;
-  const isOfNames = (at: number) => {
+  const isLabelColumn = (at: number) => {
     const line: Range = [list[0], at, list[2], at];
     if (header !== undefined && sheetData.kindAt(header, at) === CellKind.Number) return false;
     return hasValue(model, sheet, line) && !hasValue(model, sheet, line, true);
@@ -116,9 +116,9 @@ function totalsOf(
   if (row) for (let at = left; at <= right; at++) add([row, at], [top, at, bottom, at]);
   if (!column) return totals;
   let last = right;
-  while (last > left && isOfNames(last)) last--;
+  while (last > left && isLabelColumn(last)) last--;
   let first = last;
-  while (first > left && !isOfNames(first - 1)) first--;
+  while (first > left && !isLabelColumn(first - 1)) first--;
   for (let at = top; at <= bottom; at++) add([at, column], [at, first, at, last]);
   if (row && totals.length) totals.push({ cell: [row, column], range: [row, first, row, last] });
   return totals;
@@ -129,14 +129,14 @@ function totalsOfList(model: SpreadsheetModel, sheet: number, cells: Range, row 
   const [top, left, bottom, right] = cells;
   const region = regionAround(model, sheet, cells);
   const area: Range = row ? [region.values[0], left, bottom, right] : [top, region.values[1], bottom, right];
-  return totalsOf(model, sheet, area, region, row, column).flatMap((total) => sinceTotal(model, sheet, total));
+  return totalsOf(model, sheet, area, region, row, column).flatMap((total) => limitToLastSection(model, sheet, total));
 }
 
 /**
  * Limits a total to the cells after the previous total, or after a repeated header. Directly after other totals, it
  * sums up these. A total followed by taxes or discounts that are calculated from it is included with them.
  */
-function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Total): Total[] {
+function limitToLastSection(model: SpreadsheetModel, sheet: number, { cell, range }: Total): Total[] {
   const { sheetData } = model.worksheet[sheet]!;
   const [top, left, bottom, right] = range;
   const isBelow = cell[0] > bottom;

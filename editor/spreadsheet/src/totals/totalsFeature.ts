@@ -13,7 +13,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { allFunctions, beginFormula, functionCategories, insertFunction } from "../functions/functionMenu.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
-import { canAnswer } from "../outside/canAnswer.ts";
+import { isFunctionAvailable } from "../outside/isFunctionAvailable.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findTotals, TOTAL_FUNCTIONS, type Total } from "./findTotals.ts";
@@ -93,7 +93,7 @@ const functions: Submenu = {
   edits: true,
   mainAction: insertTotals,
   entries: () => [
-    ...(canAnswer(AI_FUNCTION)
+    ...(isFunctionAvailable(AI_FUNCTION)
       ? [
           choice(insertFunction, AI_FUNCTION, {
             label: localFunctionName(AI_FUNCTION, getLocale()),

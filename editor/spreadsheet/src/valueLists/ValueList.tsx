@@ -19,7 +19,7 @@ import { valueListStore } from "./ValueListStore.ts";
 import "./ValueList.css";
 import { readableTextColor } from "@zorvy/utils";
 
-const [ROW_HEIGHT, MOST_ROWS] = [28, 9];
+const [ROW_HEIGHT, MAX_VISIBLE_ROWS] = [28, 9];
 
 /** The drop-down list of the active cell. Typing filters the values, and the arrow keys and Enter choose one. */
 export function ValueList() {
@@ -39,7 +39,7 @@ export function ValueList() {
   useEffect(() => layerStack.requireSelection(), []);
 
   const takeKey = (event: KeyboardEvent) => {
-    const step = { ArrowDown: 1, ArrowUp: -1, PageDown: MOST_ROWS, PageUp: -MOST_ROWS }[event.key];
+    const step = { ArrowDown: 1, ArrowUp: -1, PageDown: MAX_VISIBLE_ROWS, PageUp: -MAX_VISIBLE_ROWS }[event.key];
     if (step) setActive(clamp(active + step, 0, Math.max(found.length - 1, 0)));
     else if (event.key === "Enter" && found[active]) valueListStore.choose(found[active]);
     else return;
@@ -69,7 +69,7 @@ export function ValueList() {
         id={id}
         role="listbox"
         aria-label={t("open")}
-        style={{ height: ROW_HEIGHT * Math.min(found.length, MOST_ROWS) }}
+        style={{ height: ROW_HEIGHT * Math.min(found.length, MAX_VISIBLE_ROWS) }}
       >
         <VirtualList
           label={t("open")}

@@ -2,10 +2,10 @@ import { Icon, Popover } from "@zorvy/design-system";
 import { getRangeRect } from "@zorvy/grid";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useRef } from "react";
-import { cellsInWindow } from "../grid/cellsInWindow.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { visibleCellsRect } from "../grid/visibleCellsRect.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { t } from "./messages.ts";
 import { ValueList, valueListStore } from "./ValueListStore.ts";
@@ -70,7 +70,7 @@ export const ValueListButton = observer(() => {
       <Popover
         isOpen={isOpen}
         anchor={cell}
-        boundary={cellsInWindow()}
+        boundary={visibleCellsRect()}
         label={t("open")}
         testId="value-list-popup"
         className="zrv-value-list-popup"

@@ -24,14 +24,14 @@ import { sheetContext } from "../editing/PageSheetContext.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { FollowedCells } from "../selection/FollowedCells.ts";
+import { TrackedCells } from "../selection/TrackedCells.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 export const ValueList = lazyComponent(() => import("./ValueList.tsx"), "ValueList");
 
 /** The drop-down list of the active cell, whose validation allows only certain values. */
 export class ValueListStore {
-  @observable.ref accessor #opened: FollowedCells | undefined;
+  @observable.ref accessor #opened: TrackedCells | undefined;
   /** Changes of the validations that the grid shows before they are saved. */
   @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
 
@@ -94,7 +94,7 @@ export class ValueListStore {
       // The cell may be scrolled away.
       scrollStore.updateScroll([row, column]);
       this.close();
-      this.#opened = new FollowedCells([row, column, row, column]);
+      this.#opened = new TrackedCells([row, column, row, column]);
     });
   }
 

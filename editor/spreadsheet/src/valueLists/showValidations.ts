@@ -1,8 +1,8 @@
 import {
   type Action,
-  actBeforeInput,
   actionTable,
   lazyComponent,
+  runBeforeInput,
   type SidebarData,
   sidebarStore,
 } from "@zorvy/editor-shared";
@@ -30,7 +30,7 @@ export const showValidations: Action = {
   edits: true,
   isEnabled: () => sheetsStore.worksheet !== undefined,
   run(_, place) {
-    return actBeforeInput(import("./panel/ValidationDraftStore.ts"), ({ validationDraftStore }) => {
+    return runBeforeInput(import("./panel/ValidationDraftStore.ts"), ({ validationDraftStore }) => {
       const index = validationIndexOf(sheetsStore.worksheet!);
       const found = new Set(selectionStore.selections.flatMap((range) => index.search(range)));
       if (!validationDraftStore.isTouched) {

@@ -31,10 +31,10 @@ export function setLinesVisibility(lines: Lines, hide: boolean, span?: Span): vo
   const reachedFrom = (line: number) => reached.find(([first, last]) => first <= line && line <= last)!;
   const next = span
     ? [withLines(WHOLE_SHEET, side, reached[0]!)]
-    : ranges.map((range) => selectionStore.widen(withLines(range, side, reachedFrom(range[side]))));
+    : ranges.map((range) => selectionStore.includeMergedCells(withLines(range, side, reachedFrom(range[side]))));
   const current = span ? 0 : active;
   const cell = [activeCell[0], activeCell[1]].with(side, next[current]![side]) as [number, number];
-  selectionStore.updateSelections({ ranges: next, active: current, activeCell: cell, isPutAway: hide });
+  selectionStore.updateSelections({ ranges: next, active: current, activeCell: cell, wasJustHidden: hide });
 }
 
 function withLines(range: Range, side: 0 | 1, [first, last]: Span): Range {

@@ -8,7 +8,7 @@ import { frozenPanesStore } from "../grid/FrozenPanesStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { countSelected, type Lines, selectedLinesText } from "../selection/selectedLines.ts";
+import { countSelectedLines, type Lines, selectedLinesText } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { setLinesVisibility } from "./setLinesVisibility.ts";
@@ -96,7 +96,7 @@ const panes: Submenu = { name: "freeze", label: t("freeze"), edits: true, entrie
 
 const hiding = (name: string, lines: Lines, keys: string): Action => ({
   name,
-  label: () => t(`hide_${lines}`, { count: countSelected(lines), lines: selectedLinesText(lines) }),
+  label: () => t(`hide_${lines}`, { count: countSelectedLines(lines), lines: selectedLinesText(lines) }),
   icon: "hide",
   keys: [keys],
   edits: true,

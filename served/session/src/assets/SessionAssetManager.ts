@@ -1,6 +1,6 @@
 import { assetIdOfStub } from "@zorvy/core-contracts";
 import { hashOf, localSession } from "@zorvy/editor-shared";
-import { tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
+import { showPictureFailure } from "@zorvy/editor-shared/pictures";
 import { type AssetRecord, assetManager } from "@zorvy/graphics";
 import {
   type AssetCheckResult,
@@ -219,7 +219,7 @@ export class SessionAssetManager extends ServedAssetManager {
     this.stop(record);
     this.#finishSending(record);
     if (record.source && status !== "DELETED" && record.reference.userId === localSession.userId) {
-      tellWhyNotInserted("refused");
+      showPictureFailure("refused");
     }
     runInAction(() => {
       record.source = undefined;

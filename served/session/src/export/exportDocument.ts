@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { exportService, printExecutor, sessionMessages, tellOfPreparing } from "@zorvy/editor-shared";
+import { exportService, printExecutor, sessionMessages, showPreparingNotice } from "@zorvy/editor-shared";
 import type { ExportFormat } from "@zorvy/session-client";
 import { logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
@@ -37,7 +37,7 @@ export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promi
 export async function printDocument(options: object): Promise<void> {
   if (!checkDownloadRight()) return;
   await printExecutor.execute(async () => {
-    const endNotice = tellOfPreparing();
+    const endNotice = showPreparingNotice();
     const file = await makeFile("PDF", options, new AbortController().signal, ExportMode.Inline).finally(endNotice);
     // The browser would save a file with another media type instead of showing it.
     return file?.slice(0, file.size, "application/pdf");

@@ -1,5 +1,5 @@
 import { Button } from "@zorvy/design-system";
-import { actionTable, textOf } from "@zorvy/editor-shared";
+import { actionTable, labelText } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { hostFrame } from "./HostFrame.ts";
 import { shareAction } from "./shareFeature.ts";
@@ -11,6 +11,6 @@ export const ShareButton = observer(() => (
     testId="share"
     onClick={() => actionTable.run(shareAction, "Header")}
   >
-    {textOf(shareAction.label)}
+    {labelText(shareAction.label)}
   </Button>
 ));

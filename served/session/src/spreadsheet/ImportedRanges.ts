@@ -1,5 +1,5 @@
 import {
-  type ImportersNews,
+  type ImporterNotifier,
   type RangeBundles,
   type SourceChange,
   SourceRanges,
@@ -10,7 +10,7 @@ import { editingSession } from "../session/EditingSession.ts";
  * The ranges that other workbooks import from this one. Their new contents are sent together with the edits that change
  * them.
  */
-export class ImportedRanges implements ImportersNews {
+export class ImportedRanges implements ImporterNotifier {
   readonly #ranges = new SourceRanges();
   /** The number of workbooks through which the data that is being written has already been imported. */
   #recursionIndex = 0;

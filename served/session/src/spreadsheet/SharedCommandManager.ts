@@ -2,7 +2,7 @@ import { HISTORY_LIMIT } from "@zorvy/editor-shared";
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
 import { type EditLog, type Followed, OwnEdit, reasonOf, SharedHistory, type SharedStep } from "@zorvy/shared-workbook";
 import { action } from "@zorvy/signals";
-import { CommandManager, type CommittedChange, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
+import { CommandManager, type CommittedChange, remoteEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 
 /** A change by this user, by other users, or by both. */
 export interface SharedChange extends CommittedChange {
@@ -48,7 +48,7 @@ export class SharedCommandManager extends CommandManager {
 
   protected override announce(change: CommittedChange): void {
     super.announce(change);
-    if (change.origin === "remote") othersEdits.changed.fire(change);
+    if (change.origin === "remote") remoteEdits.changed.fire(change);
   }
 
   protected override stepOf(applied: AppliedBundle): SharedStep {

@@ -3,10 +3,10 @@ import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
 import {
   commandManager,
   commentPopupStore,
-  followAsset,
+  externalValueProvider,
   formulaBarStore,
-  outsideAnswers,
   printSnapshotService,
+  replaceAssetIdInWorkbook,
   workbookOpening,
 } from "@zorvy/spreadsheet-editor/shared";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
@@ -30,16 +30,16 @@ export class SpreadsheetSessionHost extends SessionHost {
     // Created before the workbook is loaded, because loading starts the calculation, whose results have to be recorded.
     const exchange = new WorkbookExchange(
       () => editingSession.sync?.scheduleSending(),
-      () => outsideAnswers.as(ServerFunctionResults).importedRanges,
+      () => externalValueProvider.as(ServerFunctionResults).importedRanges,
     );
     this.onDestroy(exchange);
     commandManager.load(model);
-    this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
+    this.onDestroy(sessionAssets.onRenamed(({ from, record }) => replaceAssetIdInWorkbook(from, record)));
     return exchange;
   }
 
   protected override async show(): Promise<void> {
-    await workbookOpening.appear();
+    await workbookOpening.showLoaded();
     // Another user may delete the cell or comment that the user is typing in.
     const offer = (text: string) => void (text.trim() && offerLostText(text));
     this.onDestroy(formulaBarStore.as(SharedFormulaBarStore).lostCell(offer));

@@ -2,7 +2,7 @@ import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import { type AppliedBundle, applyBundle, type EditInstruction, isEditInstruction } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
 import { type EditLog, editsIn, type Followed, type MadeAgain, OwnEdit, reasonOf } from "@zorvy/shared-workbook";
-import { commandManager, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
+import { commandManager, remoteEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 import { runToEnd, type Task, unwrap } from "@zorvy/utils";
 import { InvalidValueError, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
@@ -76,7 +76,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         onChange();
       }),
     );
-    this.runInDestroyScope(() => othersEdits.lostStep((typed) => offerLostText(typed)));
+    this.runInDestroyScope(() => remoteEdits.targetLost((typed) => offerLostText(typed)));
   }
 
   /** Rejects the events of documents with another history, and unknown instructions of later versions. */

@@ -1,6 +1,6 @@
 import { copyInstructionCells, type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { containsRange, MAX_COLUMNS, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
-import { rearranges } from "@zorvy/spreadsheet-editor/shared";
+import { onlyMovesCells } from "@zorvy/spreadsheet-editor/shared";
 import type { Cells, SpreadsheetModel } from "@zorvy/workbook";
 
 type Steps = readonly EditInstruction[];
@@ -46,7 +46,7 @@ export function collectWrittenText(steps: Steps, { sst }: SpreadsheetModel): str
   const isFilled = ([sheet, ...range]: RangePath) =>
     inserted.some(({ path }) => path[0] === sheet && containsRange(rangeOf(path as RangePath), range));
   for (const step of steps) {
-    if (step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step) && !isFilled(step.path))
+    if (step.t === SheetOp.UpdateCells && !step.sideEffect && !onlyMovesCells(step) && !isFilled(step.path))
       visitCells(copyInstructionCells(step.rows));
     if (step.t === SheetOp.UpdateElement && !step.sideEffect) {
       const list = step.path.at(-2);

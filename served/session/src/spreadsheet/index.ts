@@ -1,6 +1,6 @@
 import { documentHost } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import { outsideAnswers } from "@zorvy/spreadsheet-editor/shared";
+import { externalValueProvider } from "@zorvy/spreadsheet-editor/shared";
 import { setUpSessionServices } from "../page/setUpSessionServices.ts";
 import { CellSelectionSharing } from "../presence/cells/CellSelectionSharing.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
@@ -22,7 +22,7 @@ function useSpreadsheetSession(): void {
   shareWorkbook();
   service.override(selectionSharing, CellSelectionSharing);
   service.override(documentHost, SpreadsheetSessionHost);
-  service.override(outsideAnswers, ServerFunctionResults);
+  service.override(externalValueProvider, ServerFunctionResults);
 }
 
 function useSpreadsheetViewer(): void {

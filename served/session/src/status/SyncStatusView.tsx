@@ -1,5 +1,5 @@
 import { saveStateText, sessionMessages } from "@zorvy/editor-shared";
-import { StateSign } from "@zorvy/editor-shared/controls";
+import { SaveStateIndicator } from "@zorvy/editor-shared/controls";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -22,7 +22,7 @@ const LOOKS = [
 
 export const SyncStatusView = observer(() => {
   const { status } = syncIndicator;
-  return <StateSign looks={LOOKS} state={status} explanation={explain(status)} />;
+  return <SaveStateIndicator looks={LOOKS} state={status} explanation={explain(status)} />;
 });
 
 function explain(status: SyncStatus | undefined): string | undefined {

@@ -39,7 +39,7 @@ export class SharedHistory extends EditHistory<SharedStep, Followed> implements 
 
   #takeNext(way: "undo" | "redo", model: SpreadsheetModel): TakenBack | undefined {
     for (const [distance, step] of this.entriesTo(way).entries()) {
-      const taken = step.takeBack(model);
+      const taken = step.revert(model);
       if (!taken.ok) continue;
       if (distance) this.moveToFront(way, distance);
       this[way](() => {});

@@ -58,7 +58,7 @@ export class SharedStep implements HistoryEntry<Followed> {
   }
 
   /** Undoes or redoes the step, and keeps later changes of other users. Fails if that isn't possible. */
-  takeBack(model: SpreadsheetModel): Result<TakenBack, Error> {
+  revert(model: SpreadsheetModel): Result<TakenBack, Error> {
     const { host, log } = this.workbook;
     if (this.#undone) {
       const applied = applyKept(host, model, this.#undone.redo);

@@ -125,7 +125,7 @@ export const contentDragging = service(ContentDragging);
 /** If the selection was dropped on another window of the application, sends it there. */
 function dropOnOtherWindow(release: MouseEvent): void {
   const forms = exportClipboardContent(editorSelection.ranges);
-  if (forms) void dragBetweenWindows.carry(release, forms);
+  if (forms) void dragBetweenWindows.sendDropped(release, forms);
 }
 
 /** A picture that floats or is the only selected object is dragged by `pictureTool`. */

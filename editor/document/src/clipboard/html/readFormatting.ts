@@ -5,7 +5,7 @@ import {
   type Declarations,
   firstFamily,
   readBorders,
-  readTextLook,
+  readFontProperties,
   tokensOf,
 } from "@zorvy/editor-shared/css";
 import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics";
@@ -47,7 +47,7 @@ export function readRunProperties(
   isBlock: boolean,
 ): Snapshot {
   const { localName: tag } = element;
-  const formatting = readTextLook(element, css, pointsToPixels(inherited.sz ?? defaultFontSize));
+  const formatting = readFontProperties(element, css, pointsToPixels(inherited.sz ?? defaultFontSize));
   const { size, color, position } = formatting;
   const shown = cssColor(element.getAttribute(FORMAT_COLOR)) ?? color;
   const spacing = cssLength(css.get("letter-spacing"));

@@ -1,5 +1,5 @@
 import { type ClipboardContent, onClipboardUse } from "@zorvy/editor-shared/clipboard";
-import { readPictureFile, tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
+import { readPictureFile, showPictureFailure } from "@zorvy/editor-shared/pictures";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { insertPictureFromAsset } from "../../pictures/insertion/insertPictureFromAsset.ts";
@@ -29,7 +29,7 @@ export async function preparePaste(
   const { cx, cy } = nodes.find(({ drawing }) => drawing)?.drawing.extent ?? {};
   const size = imageSize ?? (cx && cy && { width: cx, height: cy });
   const picture = await readPictureFile({ blob: image, ...(size && { size }) });
-  return () => (picture.ok ? insertPictureFromAsset(picture.payload) : tellWhyNotInserted(picture.error));
+  return () => (picture.ok ? insertPictureFromAsset(picture.payload) : showPictureFailure(picture.error));
 }
 
 /**

@@ -3,7 +3,7 @@ import {
   type PictureFile,
   type PictureInsertion,
   readPictureFile,
-  tellWhyNotInserted,
+  showPictureFailure,
 } from "@zorvy/editor-shared/pictures";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
@@ -19,7 +19,7 @@ export async function insertPicturesFromFiles(files: readonly PictureFile[]): Pr
   const results = await Promise.all(files.map(readPictureFile));
   if (commandManager.document !== document) return false;
   const insertions = results.flatMap((result, index) => {
-    if (!result.ok) tellWhyNotInserted(result.error, (files[index]!.blob as Partial<File>).name);
+    if (!result.ok) showPictureFailure(result.error, (files[index]!.blob as Partial<File>).name);
     return result.ok ? [result.payload] : [];
   });
   return insertions.length > 0 && insertPictures(insertions) !== undefined;

@@ -13,7 +13,7 @@ export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd:
     const hit = gesture[step] && hitAt(event);
     if (hit) gesture[step]?.(hit);
   };
-  const returnToPlace = documentFocus.notePlace();
+  const returnToPlace = documentFocus.rememberScrollPosition();
   const ended = trackPointerDrag(press, {
     move: run("move"),
     click: run("click"),

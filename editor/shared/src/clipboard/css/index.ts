@@ -2,5 +2,5 @@
 
 export { type CssBorder, parseCssBorder, readBorders } from "./cssBorders.ts";
 export { cssColor, cssLength, tokensOf, unquote } from "./cssValues.ts";
-export { type CssTextLook, firstFamily, readTextLook } from "./readTextLook.ts";
+export { type CssFontProperties, firstFamily, readFontProperties } from "./readFontProperties.ts";
 export { type Declarations, generatorOf, StyleSheets } from "./StyleSheets.ts";

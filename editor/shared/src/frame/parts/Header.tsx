@@ -10,7 +10,7 @@ import { MainMenu } from "./MainMenu.tsx";
 export function Header() {
   return (
     <>
-      {frameStore.placed(({ slots }) => slots?.logo).length ? <Slot name="logo" /> : <Logo />}
+      {frameStore.contributions(({ slots }) => slots?.logo).length ? <Slot name="logo" /> : <Logo />}
       <MainMenu />
       <div className="zrv-file" data-entered-last>
         <TitleInput />

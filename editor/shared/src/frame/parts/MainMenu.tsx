@@ -10,7 +10,7 @@ import { useFittingCount } from "./useFittingCount.ts";
 
 const MORE_WIDTH = 56;
 
-const groupsOf = (name: MenuName) => frameStore.placed(({ menus }) => menus?.[name]);
+const groupsOf = (name: MenuName) => frameStore.contributions(({ menus }) => menus?.[name]);
 
 /** The menu bar. In a narrow window, the last menus move into a "more" menu. */
 export const MainMenu = observer(() => {

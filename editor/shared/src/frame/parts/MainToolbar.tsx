@@ -19,7 +19,7 @@ const ROOM_FOR_ALL = "(width >= 1800px)";
  * so that the others don't move under the pointer when the caret enters a table.
  */
 export const MainToolbar = observer(() => {
-  const all = useMemo(() => frameStore.placed(({ toolbar }) => toolbar), []);
+  const all = useMemo(() => frameStore.contributions(({ toolbar }) => toolbar), []);
   const isRoomy = useMediaQuery(ROOM_FOR_ALL);
   const groups = useObserved(() => inPlace(all, isRoomy).filter(isShown), [all, isRoomy]);
   const { row, count } = useFittingCount(MORE_WIDTH, groups);
@@ -42,7 +42,7 @@ export const MainToolbar = observer(() => {
 });
 
 function inPlace(groups: readonly ToolbarGroup[], isRoomy: boolean): ToolbarGroup[] {
-  const turnOf = ({ isShown, givesWay }: ToolbarGroup) => (isShown ? 1 : givesWay && !isRoomy ? 2 : 0);
+  const turnOf = ({ isShown, isRarelyNeeded }: ToolbarGroup) => (isShown ? 1 : isRarelyNeeded && !isRoomy ? 2 : 0);
   return groups.toSorted((a, b) => turnOf(a) - turnOf(b));
 }
 

@@ -4,7 +4,7 @@ import { ColorField } from "../../fields/ColorField.tsx";
 import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts";
 import { t } from "../messages.ts";
 
-const [ROW_HEIGHT, MOST_ROWS] = [32, 8];
+const [ROW_HEIGHT, MAX_VISIBLE_ROWS] = [32, 8];
 /** The colour shown for a background or border without a colour of its own. */
 const DEFAULT_COLOR = "#FFFFFF";
 
@@ -34,7 +34,7 @@ export function ChartColors({ chart: { options } }: { chart: SelectedChart }) {
         }
       />
       {slices.length > 0 && (
-        <div style={{ height: ROW_HEIGHT * Math.min(slices.length, MOST_ROWS) }}>
+        <div style={{ height: ROW_HEIGHT * Math.min(slices.length, MAX_VISIBLE_ROWS) }}>
           <VirtualList
             label={t("slices")}
             items={slices.map((color, point) => ({ color, point }))}

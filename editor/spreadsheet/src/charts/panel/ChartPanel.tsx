@@ -4,7 +4,7 @@ import { observer } from "@zorvy/signals/react";
 import { Fragment, type ReactNode } from "react";
 import { useDraft } from "../../fields/useDraft.ts";
 import { chartSettingsStore } from "../ChartSettingsStore.ts";
-import { LONGEST_TITLE } from "../ChartTitleStore.ts";
+import { MAX_TITLE_LENGTH } from "../ChartTitleStore.ts";
 import { chartTypes } from "../chartTypes.ts";
 import { t } from "../messages.ts";
 import { ChartColors } from "./ChartColors.tsx";
@@ -53,7 +53,7 @@ export const ChartPanel = observer(() => {
 });
 
 function Title({ text }: { text: string }) {
-  const isWrong = ({ length }: string) => length > LONGEST_TITLE;
+  const isWrong = ({ length }: string) => length > MAX_TITLE_LENGTH;
   const write = (title: string) => chartSettingsStore.changeTitle(title, "Sidebar");
   const draft = useDraft(text, write, { hasLines: true, isWrong });
   return (

@@ -50,10 +50,10 @@ export class CopiedTable {
   }
 
   /** Whether the columns, or the rows below, aren't all adjacent. */
-  get skipsColumns(): boolean {
+  get hasColumnGaps(): boolean {
     return hasGaps(this.columns);
   }
-  get skipsRows(): boolean {
+  get hasRowGaps(): boolean {
     return hasGaps(this.rows);
   }
 

@@ -8,7 +8,7 @@ import { CopiedTable } from "./CopiedTable.ts";
 import { toHtml } from "./toHtml.ts";
 
 /** Other programs take minutes to read a larger table, so it is copied only as plain text. */
-const MOST_HTML_CELLS = 500_000;
+const MAX_HTML_CELLS = 500_000;
 
 /**
  * Returns the copied ranges in the formats that other programs read. The token identifies the copy when it is pasted.
@@ -20,7 +20,7 @@ export function exportCells(
 ): { plainText: string; html?: string } {
   const table = new CopiedTable(model, paths);
   const textAt = (row: number, col: number) => copiedText(model, [paths[0]![0], row, col]);
-  if (table.rows.length * table.columns.length > MOST_HTML_CELLS) {
+  if (table.rows.length * table.columns.length > MAX_HTML_CELLS) {
     return { plainText: toPlainText(table.readFilledTexts(textAt)) };
   }
   const texts = table.readTexts(textAt);

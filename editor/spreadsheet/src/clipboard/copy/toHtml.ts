@@ -21,18 +21,18 @@ import {
 } from "@zorvy/sheet-operations";
 import { escapeHtml, escapeXml } from "@zorvy/utils";
 import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
-import { CELL_BREAK } from "../../cellEditor/RichTextInput.ts";
+import { CELL_LINE_BREAK } from "../../cellEditor/RichTextInput.ts";
 import { linkAt } from "../../links/cellLinks.ts";
 import { BOOLEAN_FORMAT, CELL_FORMULA, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
+import { CellFormatWriter, fontTags } from "./CellFormatWriter.ts";
 import type { CopiedTable } from "./CopiedTable.ts";
-import { fontTags, LookWriter } from "./LookWriter.ts";
 import { writeSdnum } from "./writeSdnum.ts";
 
 /** In a larger table, cells don't repeat their font: that would double the time that browsers need to read it. */
-const MOST_NAMED_FONTS = 20_000;
+const MAX_CELLS_WITH_FONT = 20_000;
 
 /** The width in pixels of a hidden column, which other programs show. */
-const SHOWN_WIDTH = 64;
+const HIDDEN_COLUMN_WIDTH = 64;
 
 interface HtmlOptions {
   /** The value of the `TABLE_TOKEN` attribute. */
@@ -49,15 +49,15 @@ export function toHtml(
   texts: readonly (readonly string[])[],
   { token = "", conditionAt }: HtmlOptions = {},
 ): string {
-  const { model, sheet, worksheet, skipsColumns, skipsRows } = table;
+  const { model, sheet, worksheet, hasColumnGaps, hasRowGaps } = table;
   const { sheetData } = worksheet;
   const looks = CellFormatResolver.of(model);
-  const isLarge = table.rows.length * table.columns.length > MOST_NAMED_FONTS;
-  const writer = new LookWriter(isLarge ? looks.resolve(0).font : undefined);
+  const isLarge = table.rows.length * table.columns.length > MAX_CELLS_WITH_FONT;
+  const writer = new CellFormatWriter(isLarge ? looks.resolve(0).font : undefined);
   const formats = new FormatWriter(model);
 
   const formulaAttribute = (row: number, col: number) => {
-    const formula = skipsColumns ? undefined : copiedFormulaAt(model, [sheet, row, col], { skipsRows });
+    const formula = hasColumnGaps ? undefined : copiedFormulaAt(model, [sheet, row, col], { skipsRows: hasRowGaps });
     return formula ? ` ${CELL_FORMULA}="${escapeXml(cellText(row, col) + formula.text)}"` : "";
   };
   const cellHtml = (row: number, col: number, text: string) => {
@@ -92,7 +92,7 @@ export function toHtml(
     (row, at) => `<tr>${table.columns.map((col, across) => cellHtml(row, col, texts[at]![across]!)).join("")}</tr>`,
   );
   const widths = columnOffsets(worksheet, fontUnitsOf(defaultCellFont(model.styleSheet)), 0);
-  const columns = table.columns.map((col) => `<col width=${widths.sizeOf(col) || SHOWN_WIDTH}>`);
+  const columns = table.columns.map((col) => `<col width=${widths.sizeOf(col) || HIDDEN_COLUMN_WIDTH}>`);
   const { css } = writer;
   return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}" ${TABLE_TOKEN}="${token}">${columns.join("")}${rows.join("\n")}</table></body></html>`;
 }
@@ -132,7 +132,7 @@ function isNamed(text: string, value: boolean): boolean {
 
 function textHtml(text: string): string {
   if (!text.includes("\n")) return escapeHtml(text);
-  return text.split(/\r?\n/).map(escapeHtml).join(CELL_BREAK);
+  return text.split(/\r?\n/).map(escapeHtml).join(CELL_LINE_BREAK);
 }
 
 /** Returns the HTML of text with fonts within it, or `undefined` for other cells. */

@@ -1,6 +1,6 @@
 import {
   type CssBorder,
-  type CssTextLook,
+  type CssFontProperties,
   cssColor,
   parseCssBorder,
   readBorders,
@@ -14,8 +14,8 @@ import type { BorderLine, CopiedFormula, PastedCell, PastedFormat } from "@zorvy
 import { clamp, roundToStep } from "@zorvy/utils";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
 import { BOOLEAN_FORMAT, CELL_FORMULA } from "../clipboardHtml.ts";
+import { findHtmlPictures } from "./findHtmlPictures.ts";
 import type { HtmlRun, HtmlText } from "./HtmlText.ts";
-import { picturesIn } from "./picturesIn.ts";
 import { readSdnum } from "./readSdnum.ts";
 
 interface HtmlSource {
@@ -31,7 +31,7 @@ interface HtmlSource {
 /** The formatting of a cell element. */
 interface ElementLook extends PastedFormat {
   readonly formatCode?: string;
-  readonly textFont: CssTextLook;
+  readonly textFont: CssFontProperties;
 }
 
 /** Number formats that some programs specify by name. */
@@ -56,7 +56,7 @@ export class HtmlCells {
   hasOtherPictures = false;
   readonly #elements = new Map<string, ElementLook>();
   /** Caches the joined formatting by cell element formatting, text font and flags. */
-  readonly #looks = new Map<ElementLook | undefined, Map<CssTextLook, Map<string, PastedFormat>>>();
+  readonly #looks = new Map<ElementLook | undefined, Map<CssFontProperties, Map<string, PastedFormat>>>();
 
   constructor(
     private readonly css: StyleSheets,
@@ -74,7 +74,7 @@ export class HtmlCells {
     const formula = readFormula(element);
     const value = this.#build(runs, format, element);
     const cell = formula ? { ...value, formula } : value;
-    const [picture, ...others] = picturesIn(element, this.css);
+    const [picture, ...others] = findHtmlPictures(element, this.css);
     const isAlone = "value" in cell && cell.value === "";
     if (picture && isAlone) this.pictures.set(cell, picture.address);
     this.hasOtherPictures ||= others.length > 0 || (picture !== undefined && !isAlone);
@@ -136,7 +136,7 @@ export class HtmlCells {
     return { value: isDate ? value - START_OF_1904 : value, formatCode };
   }
 
-  #join(own: ElementLook | undefined, font: CssTextLook, flags: string): PastedFormat {
+  #join(own: ElementLook | undefined, font: CssFontProperties, flags: string): PastedFormat {
     let byFont = this.#looks.get(own);
     if (!byFont) this.#looks.set(own, (byFont = new Map()));
     let byFlags = byFont.get(font);
@@ -231,7 +231,7 @@ function toFont({
   hasDoubleLine,
   isStruck,
   position,
-}: CssTextLook) {
+}: CssFontProperties) {
   return {
     ...(family && { name: family }),
     ...(size && { sz: clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 409) }),

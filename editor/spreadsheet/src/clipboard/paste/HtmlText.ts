@@ -1,12 +1,12 @@
 import { FORMAT_COLOR, ITEM_LABEL } from "@zorvy/editor-shared/clipboard";
-import { type CssTextLook, readTextLook, type StyleSheets } from "@zorvy/editor-shared/css";
+import { type CssFontProperties, readFontProperties, type StyleSheets } from "@zorvy/editor-shared/css";
 import { readHref } from "@zorvy/editor-shared/links";
 import { defaultFontSize, pointsToPixels } from "@zorvy/graphics";
 
 /** Text in one font. Equal fonts are the same object. */
 export interface HtmlRun {
   readonly text: string;
-  readonly font: CssTextLook;
+  readonly font: CssFontProperties;
   /** The address of the first link in the text. */
   readonly link?: string;
 }
@@ -27,12 +27,12 @@ interface OpenList {
 
 /** Reads the text of HTML line by line. */
 export class HtmlText {
-  readonly #fonts = new Map<CssTextLook, Map<string, CssTextLook>>();
+  readonly #fonts = new Map<CssFontProperties, Map<string, CssFontProperties>>();
 
   constructor(private readonly css: StyleSheets) {}
 
   /** Returns the font of an element that inherits another font. */
-  fontOf(element: Element, inherited: CssTextLook): CssTextLook {
+  fontOf(element: Element, inherited: CssFontProperties): CssFontProperties {
     if (element.hasAttribute(FORMAT_COLOR)) return inherited;
     const said = ["class", "style", "face", "size", "color"].map((name) => element.getAttribute(name) ?? "");
     const key = [element.localName, ...said].join("|");
@@ -41,7 +41,7 @@ export class HtmlText {
     let font = known.get(key);
     if (!font) {
       const em = inherited.size ?? pointsToPixels(defaultFontSize);
-      const merged = { ...inherited, ...readTextLook(element, this.css.declarationsOf(element), em) };
+      const merged = { ...inherited, ...readFontProperties(element, this.css.declarationsOf(element), em) };
       const isSame = Object.entries(merged).every(([name, value]) => inherited[name as "size"] === value);
       known.set(key, (font = isSame ? inherited : merged));
     }
@@ -49,13 +49,17 @@ export class HtmlText {
   }
 
   /** Returns the runs of each line. Calls `onTable` for each table, with the lines before it. */
-  linesOf(element: Element, font: CssTextLook, onTable?: (table: Element, lines: HtmlRun[][]) => void): HtmlRun[][] {
+  linesOf(
+    element: Element,
+    font: CssFontProperties,
+    onTable?: (table: Element, lines: HtmlRun[][]) => void,
+  ): HtmlRun[][] {
     let lines: HtmlRun[][] = [[]];
     /** The marker of the current list item. Text in nested blocks continues on its line. */
     let marker: HtmlRun | undefined;
     const isBehindMarker = () => marker !== undefined && lines.at(-1)!.at(-1) === marker;
     const breakLine = () => lines.at(-1)!.length && !isBehindMarker() && lines.push([]);
-    const read = (parent: Element, font: CssTextLook, isPlain: boolean, link?: string, list?: OpenList) => {
+    const read = (parent: Element, font: CssFontProperties, isPlain: boolean, link?: string, list?: OpenList) => {
       for (const node of parent.childNodes) {
         if (node.nodeType === Node.TEXT_NODE) {
           const text = node.nodeValue ?? "";

@@ -4,8 +4,8 @@ import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { rangeAfter } from "../../editing/cellsAfter.ts";
-import { othersEdits } from "../../editing/OthersEdits.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
+import { remoteEdits } from "../../editing/RemoteEdits.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { confirmUnmerge } from "./confirmUnmerge.ts";
@@ -36,7 +36,7 @@ export class PasteTarget {
 
   /** Adjusts the ranges to edits that move their cells, until the returned function is called. */
   follow(): () => void {
-    return othersEdits.changed((change) => {
+    return remoteEdits.changed((change) => {
       this.#ranges = this.#ranges.flatMap((range) => [rangeAfter(this.sheetId, range, change)].filter((now) => !!now));
     });
   }
@@ -55,7 +55,7 @@ export class PasteTarget {
     const [sheet, ranges, { model }] = [this.#sheet, cut ? this.#ranges.slice(0, 1) : this.#ranges, commandManager];
     if (!mayUnmerge) return false;
     if (sheet < 0 || !ranges.length) {
-      othersEdits.lostStep.fire("");
+      remoteEdits.targetLost.fire("");
       return false;
     }
     const pasted = commandManager.change({ actionName }, (context): Result<RangePath[], Refusal> => {

@@ -1,6 +1,6 @@
 import { actionTable } from "@zorvy/editor-shared";
 import { sleep } from "@zorvy/utils";
-import { askToGoOn } from "../../dialogs/askToGoOn.ts";
+import { confirmAction } from "../../dialogs/confirmAction.ts";
 import { t } from "../messages.ts";
 
 /** Asks for confirmation that a paste, or a drag to another place, may split merged ranges. */
@@ -20,6 +20,6 @@ export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
       onCancel: () => actionTable.count(`Cancel${name}`, "Popup"),
     };
     // `onHide` is also called when the user confirms, just before `onSubmit`.
-    void askToGoOn(props, { onHide: () => void sleep(0).then(() => resolve(false)) });
+    void confirmAction(props, { onHide: () => void sleep(0).then(() => resolve(false)) });
   });
 }

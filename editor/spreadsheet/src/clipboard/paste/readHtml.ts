@@ -2,14 +2,14 @@ import { generatorOf, StyleSheets } from "@zorvy/editor-shared/css";
 import type { Range } from "@zorvy/ranges";
 import type { PastedCell, PastedTable } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
-import { CELL_TEXT } from "../../cellEditor/RichTextInput.ts";
+import { CELL_TEXT_ATTRIBUTE } from "../../cellEditor/RichTextInput.ts";
 import { TABLE_CSS } from "../clipboardHtml.ts";
+import { findHtmlPictures, type PictureAddress } from "./findHtmlPictures.ts";
 import { HtmlCells } from "./HtmlCells.ts";
 import { HtmlText } from "./HtmlText.ts";
-import { type PictureAddress, picturesIn } from "./picturesIn.ts";
 
 /** The maximum `colspan` that browsers support. */
-const MOST_SPANNED = 1000;
+const MAX_COLSPAN = 1000;
 
 interface HtmlContent extends PastedTable {
   readonly hasTable: boolean;
@@ -36,7 +36,7 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
   }
   // Tables from text documents contain paragraphs, and no exact values.
   const isExact = !!ownCss || (/(Libre|Open)Office/.test(generatorOf(page)) && !page.querySelector("td p, th p"));
-  const isCellText = page.querySelector(`[${CELL_TEXT}]`) !== null;
+  const isCellText = page.querySelector(`[${CELL_TEXT_ATTRIBUTE}]`) !== null;
   const css = new StyleSheets(page);
   const text = new HtmlText(css);
   const cells = new HtmlCells(css, text, { isExact, isOwn: !!ownCss, isCellText, date1904 });
@@ -53,7 +53,7 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
       merges.push([top + rows.length, left, bottom + rows.length, right]);
     for (const row of read.rows) rows.push(row);
   };
-  const pictures = picturesIn(page.body, css).filter(({ isInTable }) => !isInTable);
+  const pictures = findHtmlPictures(page.body, css).filter(({ isInTable }) => !isInTable);
   const rest = text.linesOf(page.body, {}, (table, before) => {
     addLines(before);
     addTable(table);
@@ -84,7 +84,7 @@ function readTable(table: Element, cells: HtmlCells): { rows: PastedCell[][]; me
         const count = Number.parseInt(element.getAttribute(name) ?? "1", 10);
         return clamp(count || (name === "rowspan" && count === 0 ? most : 1), 1, most);
       };
-      const [down, across] = [span("rowspan", lines.length - row), span("colspan", MOST_SPANNED)];
+      const [down, across] = [span("rowspan", lines.length - row), span("colspan", MAX_COLSPAN)];
       const cell = cells.ofElement(element, line);
       for (let at = col; at < col + across; at++) {
         rows[row]![at] = at === col ? cell : { value: "", format: cell.format };

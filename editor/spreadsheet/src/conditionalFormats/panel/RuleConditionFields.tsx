@@ -126,13 +126,13 @@ function Details({ form, faultOf, onChange }: Props) {
           isLabelHidden={false}
           items={sectionsOf([["rank_high", "rank_low", "rank_highShare", "rank_lowShare"]], t)}
           selectedKey={rankKey(form)}
-          onChange={(key) => onChange({ isLow: key.includes("low"), isShare: key.endsWith("Share") })}
+          onChange={(key) => onChange({ isLow: key.includes("low"), isPercentage: key.endsWith("Share") })}
         />
         <NumberField
           label={t("count")}
           testId="rule-rank"
           min={1}
-          max={form.isShare ? 100 : 1000}
+          max={form.isPercentage ? 100 : 1000}
           decimals={0}
           value={form.rank}
           onChange={(rank) => onChange({ rank })}

@@ -12,11 +12,11 @@ import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
 import { rangeAfter } from "../../editing/cellsAfter.ts";
 import { changeCells } from "../../editing/changeCells.ts";
-import { findAgain } from "../../editing/findAgain.ts";
+import { findCounterpart } from "../../editing/findCounterpart.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
-import { emptyForm, type RuleForm, restyle, toForm, toRecord } from "./RuleForm.ts";
-import { faultsOf, type RuleFaults } from "./ruleFaults.ts";
+import { formToRule, newRuleForm, type RuleForm, ruleToForm, withFormStyle } from "./RuleForm.ts";
+import { type RuleFaults, validateRule } from "./ruleFaults.ts";
 
 interface Draft {
   /** Unlike the index, the id of the sheet stays the same when sheets are moved. */
@@ -60,13 +60,13 @@ export class RuleDraftStore extends Initable {
 
   @computed get form(): RuleForm {
     const { rule, changes = {} } = this.#draft ?? {};
-    return { ...(rule ? toForm(this.sheet, rule, changes.ranges) : emptyForm), ...changes };
+    return { ...(rule ? ruleToForm(this.sheet, rule, changes.ranges) : newRuleForm), ...changes };
   }
 
   /** An unchanged condition isn't checked. */
   @computed get faults(): RuleFaults {
     if (!this.isOpen) return {};
-    const { ranges, ...others } = faultsOf(this.sheet, this.form);
+    const { ranges, ...others } = validateRule(this.sheet, this.form);
     return { ...(ranges && { ranges }), ...(!this.#keepsCondition && others) };
   }
 
@@ -122,8 +122,8 @@ export class RuleDraftStore extends Initable {
     if (rule && !Object.keys(others).length) return changes?.ranges && { update: [{ location: rule, ranges }] };
     const record =
       rule && this.#keepsCondition
-        ? restyle(rule, this.form)
-        : toRecord(this.form, rule && toRuleRecord(commandManager.model, rule));
+        ? withFormStyle(rule, this.form)
+        : formToRule(this.form, rule && toRuleRecord(commandManager.model, rule));
     if (!record || !ranges.length) return undefined;
     return rule ? { update: [{ location: rule, ranges, rule: record }] } : { add: [{ ranges, rule: record }] };
   }
@@ -134,7 +134,7 @@ export class RuleDraftStore extends Initable {
     const worksheet = commandManager.model.worksheet[this.sheet];
     const rules = worksheet ? rulesOf(worksheet) : [];
     if (rules === draft.rules) return;
-    const rule = draft.rule && findAgain(draft.rule, draft.rules, rules, describe);
+    const rule = draft.rule && findCounterpart(draft.rule, draft.rules, rules, describe);
     this.#draft = worksheet && !rule === !draft.rule ? { ...draft, rule, rules } : undefined;
   }
 

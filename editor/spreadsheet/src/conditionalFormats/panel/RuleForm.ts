@@ -37,7 +37,7 @@ export interface RuleForm {
   readonly formula: string;
   readonly rank: number;
   /** Whether `rank` is a percentage. */
-  readonly isShare: boolean;
+  readonly isPercentage: boolean;
   /** Whether the rule is for the lowest values, or those below the average. */
   readonly isLow: boolean;
   readonly stops: readonly [ScaleStop, ScaleStop, ScaleStop];
@@ -48,7 +48,7 @@ export interface RuleForm {
 export type RuleStyle = NonNullable<RuleRecord["dxf"]>;
 
 /** The initial values for a new rule. */
-export const emptyForm: RuleForm = {
+export const newRuleForm: RuleForm = {
   ranges: [],
   type: "cellIs",
   operator: "greaterThan",
@@ -57,7 +57,7 @@ export const emptyForm: RuleForm = {
   period: "today",
   formula: "",
   rank: 10,
-  isShare: false,
+  isPercentage: false,
   isLow: false,
   stops: scalePresets[0]!,
   style: styleTemplates[0]!,
@@ -67,42 +67,46 @@ export const emptyForm: RuleForm = {
 const place = () => ({ model: commandManager.model, host: sheetContext });
 
 /** Returns the cell that the formulas of a rule are relative to. */
-export function anchorOf(ranges: readonly Range[]): readonly [row: number, col: number] {
+export function formulaOriginOf(ranges: readonly Range[]): readonly [row: number, col: number] {
   const [top, left] = limitRangeToGrid(boundingRange(ranges) ?? [0, 0, 0, 0]);
   return [top, left];
 }
 
 /** Converts a rule to form fields. Its formulas are adjusted to `ranges`. */
-export function toForm(sheet: number, rule: FormatRule, ranges = rule.ranges): RuleForm {
+export function ruleToForm(sheet: number, rule: FormatRule, ranges = rule.ranges): RuleForm {
   const { model } = commandManager;
   const record = toRuleRecord(model, rule);
-  const anchor = anchorOf(ranges);
+  const anchor = formulaOriginOf(ranges);
   const cell: CellPath = [sheet, ...anchor];
   const read: Reader = (formula = "", isShare = false) =>
-    toTypedOperand(place(), shiftRuleFormula(formula, anchorOf(rule.ranges), anchor), isShare ? undefined : cell);
+    toTypedOperand(
+      place(),
+      shiftRuleFormula(formula, formulaOriginOf(rule.ranges), anchor),
+      isShare ? undefined : cell,
+    );
   const [first, second] = (record.formulaList ?? []).map(({ v_ }) => read(v_));
   const { type = "", colorScale } = record;
   return {
-    ...emptyForm,
+    ...newRuleForm,
     ranges,
     type,
-    operator: type === "cellIs" ? (record.operator ?? emptyForm.operator) : emptyForm.operator,
-    values: type === "cellIs" ? [first ?? "", second ?? ""] : emptyForm.values,
+    operator: type === "cellIs" ? (record.operator ?? newRuleForm.operator) : newRuleForm.operator,
+    values: type === "cellIs" ? [first ?? "", second ?? ""] : newRuleForm.values,
     text: record.text ?? "",
-    period: record.timePeriod ?? emptyForm.period,
+    period: record.timePeriod ?? newRuleForm.period,
     formula: type === "expression" ? (first ?? "") : "",
-    rank: record.rank ?? emptyForm.rank,
-    isShare: record.percent ?? false,
+    rank: record.rank ?? newRuleForm.rank,
+    isPercentage: record.percent ?? false,
     isLow: type === "top10" ? (record.bottom ?? false) : record.aboveAverage === false,
-    stops: (colorScale && stopsOf(colorScale, read)) ?? emptyForm.stops,
+    stops: (colorScale && stopsOf(colorScale, read)) ?? newRuleForm.stops,
     style: record.dxf ?? {},
     stopIfTrue: record.stopIfTrue ?? false,
   };
 }
 
 /**
- * Converts a formula to the text in a field. With `isShare`, the number isn't shown in the percentage format of the
- * cells.
+ * Converts a formula to the text in a field. With `isPercentage`, the number isn't shown in the percentage format of
+ * the cells.
  */
 type Reader = (formula?: string, isShare?: boolean) => string;
 
@@ -122,7 +126,7 @@ function stopsOf(scale: NonNullable<RuleRecord["colorScale"]>, read: Reader): Ru
  * Converts a form to a rule, and keeps the properties of `old` that the form doesn't contain. Returns `undefined` if
  * the form is incomplete or invalid.
  */
-export function toRecord(form: RuleForm, old?: RuleRecord): RuleRecord | undefined {
+export function formToRule(form: RuleForm, old?: RuleRecord): RuleRecord | undefined {
   const fields = criterionOf(form);
   if (!fields) return undefined;
   const { type, stopIfTrue } = form;
@@ -135,16 +139,16 @@ export function toRecord(form: RuleForm, old?: RuleRecord): RuleRecord | undefin
  * Returns the rule with the ranges and the style of a form, and with its own condition, even if the form doesn't
  * support that.
  */
-export function restyle(rule: FormatRule, { ranges, style, stopIfTrue }: RuleForm): RuleRecord {
+export function withFormStyle(rule: FormatRule, { ranges, style, stopIfTrue }: RuleForm): RuleRecord {
   const record = toRuleRecord(commandManager.model, rule);
   const formulaList = record.formulaList?.map(({ v_ = "" }) => ({
-    v_: shiftRuleFormula(v_, anchorOf(rule.ranges), anchorOf(ranges)),
+    v_: shiftRuleFormula(v_, formulaOriginOf(rule.ranges), formulaOriginOf(ranges)),
   }));
   return { ...record, formulaList, dxf: style, stopIfTrue: stopIfTrue || undefined };
 }
 
 function criterionOf(form: RuleForm): Omit<RuleRecord, "dxf"> | undefined {
-  const { type, operator, text, period, rank, isShare, isLow } = form;
+  const { type, operator, text, period, rank, isPercentage, isLow } = form;
   switch (type) {
     case "cellIs":
       return withFormulas({ operator }, form.values.slice(0, hasTwoValues(form) ? 2 : 1));
@@ -159,12 +163,12 @@ function criterionOf(form: RuleForm): Omit<RuleRecord, "dxf"> | undefined {
     case "timePeriod":
       return { timePeriod: period };
     case "top10":
-      return { rank, percent: isShare || undefined, bottom: isLow || undefined };
+      return { rank, percent: isPercentage || undefined, bottom: isLow || undefined };
     case "aboveAverage":
       return { aboveAverage: isLow ? false : undefined };
     case "colorScale": {
       const stops = form.stops.filter((stop) => stop.type !== "none");
-      const values = stops.map((stop) => ({ type: stop.type, val: hasValue(stop) ? read(stop.text) : undefined }));
+      const values = stops.map((stop) => ({ type: stop.type, val: hasUserValue(stop) ? read(stop.text) : undefined }));
       if (values.some(({ val }) => val === "")) return undefined;
       const color = stops.map((stop) => ({ rgb: `FF${stop.color.slice(1)}` }));
       return { colorScale: { conditionalFormattingValueObject: values, color } };
@@ -179,7 +183,7 @@ export function hasTwoValues({ operator }: RuleForm): boolean {
 }
 
 /** Whether the user enters a value for the stop. */
-export function hasValue({ type }: ScaleStop): boolean {
+export function hasUserValue({ type }: ScaleStop): boolean {
   return !/^(min|max|none)$/.test(type);
 }
 

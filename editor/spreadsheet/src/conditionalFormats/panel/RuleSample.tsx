@@ -2,7 +2,7 @@ import { hexOfColor } from "@zorvy/sheet-operations";
 import type { CSSProperties } from "react";
 import { commandManager } from "../../editing/CommandManager.ts";
 import type { RuleForm, RuleStyle } from "./RuleForm.ts";
-import { linesOf } from "./ruleBorders.ts";
+import { borderSidesOf } from "./ruleBorders.ts";
 
 /** A sample cell with the formatting of a rule. */
 export function RuleSample({ form: { type, style, stops } }: { form: Pick<RuleForm, "type" | "style" | "stops"> }) {
@@ -22,7 +22,7 @@ export function gradientOf(stops: RuleForm["stops"]): string {
 function lookOf(style: RuleStyle): CSSProperties {
   const { b, i, u, strike } = style.font ?? {};
   const { color, fill } = colorsOf(style);
-  const sides = linesOf(style)
+  const sides = borderSidesOf(style)
     .filter((side) => !side.startsWith("inner"))
     .map((side) => [`border${side[0]!.toUpperCase()}${side.slice(1)}Color`, "currentColor"]);
   return {

@@ -3,7 +3,7 @@ import { actionTable } from "@zorvy/editor-shared";
 import { isEqual } from "@zorvy/utils";
 import { ColorField } from "../../fields/ColorField.tsx";
 import { t } from "./messages.ts";
-import { hasValue, type RuleForm, type ScaleStop } from "./RuleForm.ts";
+import { hasUserValue, type RuleForm, type ScaleStop } from "./RuleForm.ts";
 import { gradientOf } from "./RuleSample.tsx";
 import { scalePresets } from "./scalePresets.ts";
 
@@ -69,7 +69,7 @@ export function RuleScaleFields({ stops, faultOf, onChange }: Props) {
                 selectedKey={stop.type}
                 onChange={(type) => change(at, { type })}
               />
-              {hasValue(stop) && (
+              {hasUserValue(stop) && (
                 <TextField
                   label={t("stop_value", { label })}
                   isLabelHidden

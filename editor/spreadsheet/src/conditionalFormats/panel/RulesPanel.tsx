@@ -20,7 +20,7 @@ import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { useDeferredValue, useEffect, useState } from "react";
 import { changeCells } from "../../editing/changeCells.ts";
-import { rangesText } from "../../fields/rangeTexts.ts";
+import { formatRanges } from "../../fields/rangeTexts.ts";
 import { sheetScene } from "../../grid/SheetScene.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
 import { selectedPaths } from "../../selection/selectedPaths.ts";
@@ -29,12 +29,12 @@ import { conditionalStylesStore } from "../ConditionalStylesStore.ts";
 import { t } from "./messages.ts";
 import { ruleDraftStore } from "./RuleDraftStore.ts";
 import { RuleEditor } from "./RuleEditor.tsx";
-import { type RuleForm, toForm } from "./RuleForm.ts";
+import { type RuleForm, ruleToForm } from "./RuleForm.ts";
 import { RuleSample } from "./RuleSample.tsx";
 import { ruleTitle } from "./ruleTitle.ts";
 import "./RulesPanel.css";
 
-const MOST_CARDS = 200;
+const MAX_CARDS = 200;
 /** The number of cards in the first render. The others are rendered deferred. */
 const FIRST_CARDS = 20;
 
@@ -43,13 +43,13 @@ export const RulesPanel = observer(() => (ruleDraftStore.isOpen ? <RuleEditor />
 
 const Rules = observer(() => {
   const [isForSelection, setForSelection] = useState(false);
-  const [limit, setLimit] = useState(MOST_CARDS);
+  const [limit, setLimit] = useState(MAX_CARDS);
   const shownCount = useDeferredValue(limit, FIRST_CARDS);
   const { activeSheetIndex: sheet } = sheetsStore;
   const all = conditionalStylesStore.rules;
   const rules = isForSelection ? inSelection(all) : all;
   // Untracked, because each edit of a cell changes the workbook but no rule.
-  const cards = untracked(() => rules.slice(0, shownCount).map((rule) => ({ rule, form: toForm(sheet, rule) })));
+  const cards = untracked(() => rules.slice(0, shownCount).map((rule) => ({ rule, form: ruleToForm(sheet, rule) })));
   const pathsOf = (changed: readonly FormatRule[]) =>
     changed.flatMap(({ ranges }) => ranges.map((range): RangePath => [sheet, ...range]));
   const remove = (removed: readonly FormatRule[]) =>
@@ -107,7 +107,7 @@ const Rules = observer(() => {
           />
         )}
       </SortableList>
-      {rules.length > limit && <Button onClick={() => setLimit(limit + MOST_CARDS)}>{t("show_more")}</Button>}
+      {rules.length > limit && <Button onClick={() => setLimit(limit + MAX_CARDS)}>{t("show_more")}</Button>}
       {rules.length > 0 && (
         <Button
           iconLeft="delete"
@@ -158,7 +158,7 @@ function RuleCard({ form, paths, index, onOpen, onRemove }: RuleCardProps) {
       <TriggerCell
         label={ruleTitle(form)}
         labelLines={2}
-        description={rangesText(paths)}
+        description={formatRanges(paths)}
         startSlot={<RuleSample form={form} />}
         testId={`rule-${index}`}
         onClick={onOpen}

@@ -21,7 +21,7 @@ export const ruleBorders: readonly (MenuItem & { itemKey: RuleBorder })[] = [
 ];
 
 /** Returns the sides on which a rule draws borders. */
-export function linesOf({ border }: RuleStyle): string[] {
+export function borderSidesOf({ border }: RuleStyle): string[] {
   if (!border) return [];
   const node = createFromObject("s:CT_Border", border);
   return Object.keys({ ...toBorderSides(node), ...toInnerSides(node) });
@@ -29,7 +29,7 @@ export function linesOf({ border }: RuleStyle): string[] {
 
 /** Returns the kind of a rule's borders, or `undefined` for a combination that can't be chosen. */
 export function borderOf(style: RuleStyle): RuleBorder | undefined {
-  const drawn = linesOf(style).sort().join();
+  const drawn = borderSidesOf(style).sort().join();
   return drawn ? kinds.find((kind) => borderKinds[kind][1].toSorted().join() === drawn) : "none";
 }
 

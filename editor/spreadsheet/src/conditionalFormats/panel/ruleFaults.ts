@@ -4,7 +4,7 @@ import { parseTypedOperand } from "@zorvy/sheet-operations";
 import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
-import { anchorOf, formulaText, hasTwoValues, hasValue, type RuleForm } from "./RuleForm.ts";
+import { formulaOriginOf, formulaText, hasTwoValues, hasUserValue, type RuleForm } from "./RuleForm.ts";
 
 export type RuleFault =
   | "no_cells"
@@ -22,8 +22,8 @@ export type RuleFaults = Readonly<
 >;
 
 /** Returns the errors that prevent a form from being saved as a rule. */
-export function faultsOf(sheet: number, form: RuleForm): RuleFaults {
-  const cell: CellPath = [sheet, ...anchorOf(form.ranges)];
+export function validateRule(sheet: number, form: RuleForm): RuleFaults {
+  const cell: CellPath = [sheet, ...formulaOriginOf(form.ranges)];
   const checks: { -readonly [Field in keyof RuleFaults]: RuleFault | undefined } = {};
   if (!form.ranges.length) checks.ranges = "no_cells";
   if (form.type === "cellIs") {
@@ -34,7 +34,7 @@ export function faultsOf(sheet: number, form: RuleForm): RuleFaults {
   if (/Text$|With$/.test(form.type) && !form.text) checks.text = "empty";
   if (form.type === "colorScale")
     for (const [at, stop] of form.stops.entries())
-      if (hasValue(stop)) checks[`stop${at as 0 | 1 | 2}`] = faultOf(stop.text, cell, true);
+      if (hasUserValue(stop)) checks[`stop${at as 0 | 1 | 2}`] = faultOf(stop.text, cell, true);
   return Object.fromEntries(Object.entries(checks).filter(([, fault]) => fault));
 }
 
@@ -47,7 +47,7 @@ function faultOf(text: string, cell: CellPath, isNumber = false): RuleFault | un
     // The formula needs a value from a server, which rules don't support.
     if (value === undefined) return "forbidden_function";
     if (value instanceof FormulaError && value.code === "#NAME?") return "unknown_name";
-    if (calculationStore.givesSeveral(formula, cell)) return "range_result";
+    if (calculationStore.returnsSeveralValues(formula, cell)) return "range_result";
     return isNumber && typeof value !== "number" ? "no_number" : undefined;
   } catch {
     return "unknown_error";

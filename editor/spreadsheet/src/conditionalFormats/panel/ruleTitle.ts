@@ -24,8 +24,8 @@ export function isTextType(type: string): boolean {
   return /Text$|With$/.test(type);
 }
 
-export function rankKey({ isLow, isShare }: RuleForm): `rank_${"low" | "high"}${"" | "Share"}` {
-  return `rank_${isLow ? "low" : "high"}${isShare ? "Share" : ""}`;
+export function rankKey({ isLow, isPercentage }: RuleForm): `rank_${"low" | "high"}${"" | "Share"}` {
+  return `rank_${isLow ? "low" : "high"}${isPercentage ? "Share" : ""}`;
 }
 
 export function averageKey({ isLow }: RuleForm): `average_${"low" | "high"}` {

@@ -2,9 +2,9 @@ import { Button, IconButton, Typography } from "@zorvy/design-system";
 import { appStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
-import { rangesText } from "../../fields/rangeTexts.ts";
+import { formatRanges } from "../../fields/rangeTexts.ts";
 import { sheetScene } from "../../grid/SheetScene.ts";
-import { filledBy } from "../../outside/filledBy.ts";
+import { rangeFilledBy } from "../../outside/rangeFilledBy.ts";
 import { goToRange } from "../../selection/goToRange.ts";
 import type { LinkedFile } from "../ImportRangesStore.ts";
 import { linkedFilesStore } from "../LinkedFilesStore.ts";
@@ -81,10 +81,10 @@ const File = observer(({ file }: { file: LinkedFile }) => {
       <div className="zrv-linked-file-cells">
         {status !== "loaded" && <Typography typography="body-sm-regular">{t(status)}</Typography>}
         {cells.map((cell) => {
-          const path = filledBy(cell);
+          const path = rangeFilledBy(cell);
           return (
             <Button key={cell.join()} view="link" size="sm" onClick={() => goToRange(path)}>
-              {rangesText([path], -1)}
+              {formatRanges([path], -1)}
             </Button>
           );
         })}

@@ -45,10 +45,10 @@ export interface ListFaults {
 }
 
 /** The maximum number of existing values that are suggested for a new list. */
-const MOST_FOUND = 30;
+const MAX_SUGGESTED_VALUES = 30;
 
 /** Returns the form for a new list in the selected cells, with their existing values. */
-export function newForm(): ListForm {
+export function newListForm(): ListForm {
   const paths = selectedPaths();
   return {
     paths,
@@ -68,10 +68,10 @@ function valuesIn(paths: readonly RangePath[]): readonly string[] {
     const { sheetData } = model.worksheet[path[0]]!;
     sheetData.walk(rangeOf(path), (row, col) => void (sheetData.kindAt(row, col) > CellKind.Blank && count++));
   }
-  return texts.size > 0 && texts.size <= Math.min(MOST_FOUND, count / 2) ? [...texts] : [""];
+  return texts.size > 0 && texts.size <= Math.min(MAX_SUGGESTED_VALUES, count / 2) ? [...texts] : [""];
 }
 
-export function formOf(sheet: number, validation: Validation): ListForm {
+export function validationToForm(sheet: number, validation: Validation): ListForm {
   const { node, ranges } = validation;
   const source = commonSourceOf(sheet, validation);
   const colors = listColorsOf(node);
@@ -97,7 +97,7 @@ function commonSourceOf(sheet: number, validation: Validation) {
   return isEqual(source, at(bottom, right)) ? source : undefined;
 }
 
-export function faultsOf({ paths, kind, items, source }: ListForm): ListFaults {
+export function validateList({ paths, kind, items, source }: ListForm): ListFaults {
   const commas = items.filter(({ text }) => text.includes(",")).map(({ key }) => key);
   return {
     ...(!paths.length && { paths: "no_cells" }),
@@ -113,7 +113,11 @@ export function faultsOf({ paths, kind, items, source }: ListForm): ListFaults {
 }
 
 /** Converts a form to the saved validation. Empty items are removed, and duplicates get a number. */
-export function toSaved({ paths, kind, items, source, colors, view }: ListForm, id: string, sheetIndex: number) {
+export function toSavedValidation(
+  { paths, kind, items, source, colors, view }: ListForm,
+  id: string,
+  sheetIndex: number,
+) {
   const form = { id, sheetIndex, paths, viewType: view };
   if (kind === "cells") return { ...form, type: "list-range", value: source!, colors } satisfies SavedValidation;
   const colorOf = new Map<string, string | undefined>();

@@ -7,7 +7,7 @@ import { ColorField } from "../../fields/ColorField.tsx";
 import { t } from "./messages.ts";
 import { validationDraftStore as draft } from "./ValidationDraftStore.ts";
 
-const [ROW_HEIGHT, MOST_ROWS] = [32, 8];
+const [ROW_HEIGHT, MAX_VISIBLE_ROWS] = [32, 8];
 
 interface Props {
   source: RangePath;
@@ -24,7 +24,7 @@ export const SourceColors = observer(({ source, colors }: Props) => {
   };
   if (!choices.length) return null;
   return (
-    <div className="zrv-source-colors" style={{ height: ROW_HEIGHT * Math.min(choices.length, MOST_ROWS) }}>
+    <div className="zrv-source-colors" style={{ height: ROW_HEIGHT * Math.min(choices.length, MAX_VISIBLE_ROWS) }}>
       <VirtualList label={t("colors")} items={choices} keyOf={({ text }) => text} usualHeight={ROW_HEIGHT} gap={0}>
         {({ text }) => (
           <ColorField

@@ -12,9 +12,16 @@ import { action, computed, Initable, observable, service } from "@zorvy/signals"
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
 import { cellsAfter } from "../../editing/cellsAfter.ts";
 import { changeCells } from "../../editing/changeCells.ts";
-import { findAgain } from "../../editing/findAgain.ts";
+import { findCounterpart } from "../../editing/findCounterpart.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
-import { faultsOf, formOf, type ListFaults, type ListForm, newForm, toSaved } from "./ListForm.ts";
+import {
+  type ListFaults,
+  type ListForm,
+  newListForm,
+  toSavedValidation,
+  validateList,
+  validationToForm,
+} from "./ListForm.ts";
 import { t } from "./messages.ts";
 
 interface Draft {
@@ -55,12 +62,12 @@ export class ValidationDraftStore extends Initable {
 
   @computed get form(): ListForm {
     const { validation, changes } = this.#draft!;
-    return { ...(validation ? formOf(this.#sheet, validation) : newForm()), ...changes };
+    return { ...(validation ? validationToForm(this.#sheet, validation) : newListForm()), ...changes };
   }
 
   /** Empty until the user tries to save. */
   @computed get faults(): ListFaults {
-    return this.#isRefused ? faultsOf(this.form) : {};
+    return this.#isRefused ? validateList(this.form) : {};
   }
 
   /** Begins to edit a validation of the active sheet, or a new one for the selected cells. */
@@ -70,7 +77,7 @@ export class ValidationDraftStore extends Initable {
       sheetId: sheetsStore.activeSheetId,
       validation,
       validations,
-      changes: validation ? {} : newForm(),
+      changes: validation ? {} : newListForm(),
     };
     this.#isRefused = this.isTouched = false;
   }
@@ -82,7 +89,7 @@ export class ValidationDraftStore extends Initable {
 
   /** Saves the draft in one undo step, and closes it. Returns `false` if it is invalid. */
   @action save(): boolean {
-    this.#isRefused = Object.keys(faultsOf(this.form)).length > 0;
+    this.#isRefused = Object.keys(validateList(this.form)).length > 0;
     if (this.#isRefused) return false;
     const isSaved = changeCells("SaveValidation", this.form.paths, (context) => this.#write(context));
     if (isSaved) this.cancel();
@@ -91,7 +98,7 @@ export class ValidationDraftStore extends Initable {
 
   /** Applies the draft to the workbook for a preview, if it is valid. */
   preview(context: InstructionContext): void {
-    if (this.#draft && !Object.keys(faultsOf(this.form)).length) this.#write(context);
+    if (this.#draft && !Object.keys(validateList(this.form)).length) this.#write(context);
   }
 
   #write(context: InstructionContext) {
@@ -100,7 +107,7 @@ export class ValidationDraftStore extends Initable {
     const id = validation ? validationId(sheet, validation.node.sqref) : "";
     const { changes } = this.#draft!;
     const keepsValues = !(changes.kind || changes.items || "source" in changes);
-    if (form.kind !== "other") return saveValidation(context, { ...toSaved(form, id, sheet), keepsValues });
+    if (form.kind !== "other") return saveValidation(context, { ...toSavedValidation(form, id, sheet), keepsValues });
     const ranges = form.paths.filter(([own]) => own === sheet).map(rangeOf);
     return updateDataValidation(context, { id, sheetIndex: sheet, seqRef: toSqref(mergeRanges(ranges)) });
   }
@@ -124,7 +131,7 @@ export class ValidationDraftStore extends Initable {
     }
     const validations = validationsOf(worksheet);
     const validation =
-      draft.validation && findAgain(draft.validation, draft.validations, validations, ({ node }) => node);
+      draft.validation && findCounterpart(draft.validation, draft.validations, validations, ({ node }) => node);
     const changes = followCells(draft.changes, change);
     const isGone = !validation && !!draft.validation;
     this.#draft = isGone ? undefined : { ...draft, validation, validations, changes };

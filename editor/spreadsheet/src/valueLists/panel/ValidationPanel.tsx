@@ -5,7 +5,7 @@ import { removeDataValidations, type Validation, validationsOf } from "@zorvy/sh
 import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
 import { changeCells } from "../../editing/changeCells.ts";
-import { rangesText } from "../../fields/rangeTexts.ts";
+import { formatRanges } from "../../fields/rangeTexts.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { describeValidation } from "../describeValidation.ts";
 import { ListEditor } from "./ListEditor.tsx";
@@ -13,7 +13,7 @@ import { t } from "./messages.ts";
 import { validationDraftStore } from "./ValidationDraftStore.ts";
 import "./ValidationPanel.css";
 
-const MOST_CARDS = 200;
+const MAX_CARDS = 200;
 
 /** The validations of the sheet, or the one that is being edited. */
 export const ValidationPanel = observer(() => (validationDraftStore.isOpen ? <ListEditor /> : <Cards />));
@@ -24,7 +24,7 @@ function begin(validation?: Validation): void {
 }
 
 const Cards = observer(() => {
-  const [limit, setLimit] = useState(MOST_CARDS);
+  const [limit, setLimit] = useState(MAX_CARDS);
   const { worksheet, activeSheetIndex: sheet } = sheetsStore;
   const validations = worksheet ? validationsOf(worksheet).filter(({ ranges }) => ranges.length) : [];
   const pathsOf = ({ ranges }: Validation) => ranges.map((range): RangePath => [sheet, ...range]);
@@ -56,7 +56,7 @@ const Cards = observer(() => {
           <li key={`${validation.node.sqref}`}>
             <TriggerCell
               label={describeValidation(validation.node)}
-              description={rangesText(pathsOf(validation))}
+              description={formatRanges(pathsOf(validation))}
               testId={`validation-${index}`}
               onClick={() => begin(validation)}
             />
@@ -69,7 +69,7 @@ const Cards = observer(() => {
           </li>
         ))}
       </ul>
-      {validations.length > limit && <Button onClick={() => setLimit(limit + MOST_CARDS)}>{t("show_more")}</Button>}
+      {validations.length > limit && <Button onClick={() => setLimit(limit + MAX_CARDS)}>{t("show_more")}</Button>}
       {validations.length > 1 && (
         <Button iconLeft="delete" testId="remove-validations" onClick={() => remove(validations)}>
           {t("remove_all")}

@@ -13,9 +13,9 @@ export class SharedCalculationStore extends CalculationStore {
   }
 
   /** The web page that requests a result also sends it. */
-  override demand(cells: readonly CellPath[]): void {
+  override recalculate(cells: readonly CellPath[]): void {
     this.#isOurs = true;
-    super.demand(cells);
+    super.recalculate(cells);
   }
 
   protected override follow(change: SharedChange | undefined): void {

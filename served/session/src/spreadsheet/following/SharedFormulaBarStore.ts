@@ -2,8 +2,8 @@ import { FormattedText } from "@zorvy/grid";
 import { action, event, service } from "@zorvy/signals";
 import {
   FormulaBarStore,
-  othersEdits,
   panesStore,
+  remoteEdits,
   scrollStore,
   selectionStore,
   sheetsStore,
@@ -22,7 +22,7 @@ export class SharedFormulaBarStore extends FormulaBarStore {
     super.init();
     // The selection has to be adjusted to a change before the cell edit.
     service.instantiate(selectionStore);
-    othersEdits.changed((change) => this.#follow(change as SharedChange));
+    remoteEdits.changed((change) => this.#follow(change as SharedChange));
   }
 
   @action #follow(change: SharedChange): void {

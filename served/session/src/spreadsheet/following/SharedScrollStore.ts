@@ -1,11 +1,11 @@
-import { othersEdits, ScrollStore } from "@zorvy/spreadsheet-editor/shared";
+import { remoteEdits, ScrollStore } from "@zorvy/spreadsheet-editor/shared";
 import { rangeAfterShifts } from "./places.ts";
 
 /** Keeps the visible cells in place when other users insert or delete rows or columns before them. */
 export class SharedScrollStore extends ScrollStore {
   override init(): void {
     super.init();
-    othersEdits.changed((change) => {
+    remoteEdits.changed((change) => {
       for (const [sheet, { sheetId = 0 }] of change.before.workbook.sheets.sheet.entries()) {
         const place = this.places.get(sheetId);
         if (!place) continue;

@@ -1,8 +1,8 @@
 import {
   type CommittedChange,
-  othersEdits,
+  remoteEdits,
   SelectionStore,
-  selectionOfFile,
+  savedSelection,
   sheetsStore,
 } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
@@ -12,15 +12,17 @@ import { selectionAfter } from "./selectionAfter.ts";
 export class SharedSelectionStore extends SelectionStore {
   override init(): void {
     super.init();
-    othersEdits.changed((change) => this.#follow(change));
+    remoteEdits.changed((change) => this.#follow(change));
   }
 
   #follow(change: CommittedChange): void {
     this.forgetSteps();
     for (const [sheet, { sheetId = 0 }] of change.before.workbook.sheets.sheet.entries()) {
-      const before = this.bySheet.get(sheetId) ?? selectionOfFile(change.before.worksheet[sheet]);
+      const before = this.bySheet.get(sheetId) ?? savedSelection(change.before.worksheet[sheet]);
       const isActive = sheetId === sheetsStore.activeSheetId;
-      const after = selectionAfter(before, { change, sheet }, (range) => (isActive ? this.widen(range) : range));
+      const after = selectionAfter(before, { change, sheet }, (range) =>
+        isActive ? this.includeMergedCells(range) : range,
+      );
       if (!isEqual(after, before)) this.bySheet.set(sheetId, after);
       this.noteHiding(change, sheetId, before, after);
     }

@@ -1,6 +1,6 @@
 import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
 import { intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { type CommittedChange, cellsAfterSteps, placeAfterCut } from "@zorvy/spreadsheet-editor/shared";
+import { type CommittedChange, cellsAfterSteps, rangeAfterCut } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
 
 /** A selection of more ranges would be slow. */
@@ -15,7 +15,7 @@ export function rangeAfter(path: RangePath, change: CommittedChange): RangePath 
 }
 
 function placeAfterStep(path: RangePath, step: EditInstruction): RangePath {
-  const moved = placeAfterCut(path, step);
+  const moved = rangeAfterCut(path, step);
   return moved?.[0] === path[0] ? moved : (cellsAfterStep(path, step) ?? path);
 }
 

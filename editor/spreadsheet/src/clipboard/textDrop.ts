@@ -1,0 +1,21 @@
+import { documentFocus, runningEdits } from "@zorvy/editor-shared";
+import { dragBetweenWindows } from "@zorvy/editor-shared/clipboard";
+import { Initable, service } from "@zorvy/signals";
+import { selectCellUnder } from "../selection/selectCellUnder.ts";
+import { pasteDropped } from "./ClipboardService.ts";
+
+/** Pastes text that is dragged from the window of a text document into the cell that it is dropped on. */
+class TextDrop extends Initable {
+  override init(): void {
+    super.init();
+    this.onDestroy(
+      dragBetweenWindows.arrived(({ content, place }) => {
+        if (!selectCellUnder(place)) return;
+        documentFocus.focus();
+        runningEdits.add(pasteDropped(content));
+      }),
+    );
+  }
+}
+
+export const textDrop = service(TextDrop);
