@@ -17,16 +17,16 @@ export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Span
 }
 
 /**
- * Returns the hidden rows in a span of a filtered list, whoever has hidden them. Commands that change or copy contents
- * leave them out.
+ * Returns the rows of filtered lists within a span that are hidden, by the filter or by the user. Commands that change
+ * or copy contents leave them out.
  */
 export function filteredRows(worksheet: WorksheetNode, span: Span, moving?: Range): Span[] {
   return hiddenUnderFilters(worksheet, span, moving, () => true);
 }
 
 /**
- * Returns the rows in a span that a filter hides. Formatting leaves only these out, and also applies to rows that the
- * user has hidden.
+ * Returns the filtered-out rows within a span. Formatting leaves out only these, and also applies to rows that the user
+ * has hidden.
  */
 export function rowsHiddenByFilter(worksheet: WorksheetNode, span: Span): Span[] {
   return hiddenUnderFilters(worksheet, span, undefined, ({ isHiddenByUser }) => !isHiddenByUser);
