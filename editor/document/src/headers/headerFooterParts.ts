@@ -39,9 +39,17 @@ export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: 
  * Creates a header or footer part within a command, with a copy of another one or an empty paragraph. It isn't assigned
  * to a section yet.
  */
-function createHeaderFooterPart(kind: HeaderFooterKind, original?: ModelTreeNode): Relationship {
+function createHeaderFooterPart(
+  kind: HeaderFooterKind,
+  original?: ModelTreeNode,
+  keepsRevisions = false,
+): Relationship {
   const isHeader = kind === "header";
-  const content = original ? copyStory(original) : isHeader ? new SectionHeaderNode() : new SectionFooterNode();
+  const content = original
+    ? copyStory(original, keepsRevisions)
+    : isHeader
+      ? new SectionHeaderNode()
+      : new SectionFooterNode();
   if (!original) content.append(new ParagraphNode());
   const name = content._id.replace("qix:", "");
   const target = isHeader ? Relationship.newHeaderTarget(name) : Relationship.newFooterTarget(name);
@@ -68,19 +76,20 @@ function keepStoryAfter(section: SectionNode, kind: HeaderFooterKind, page: Page
   while (SectionIdentity.is(successor) && !successor[kind].getByType(page) && !hasPageKind(successor, page))
     successor = successor.nextSibling;
   if (SectionIdentity.is(successor) && !successor[kind].getByType(page))
-    nameStory(next as SectionNode, kind, page, findStory(successor, kind, page));
+    nameStory(next as SectionNode, kind, page, findStory(successor, kind, page), true);
 }
 
 /**
  * Makes sure, within a command, that no other section shows the headers or footers of some consecutive sections, so
  * that these can be changed alone.
  */
-export function separateHeadersAfter(sections: readonly SectionNode[], kind: HeaderFooterKind, page: PageKind): void {
+export function separateStories(sections: readonly SectionNode[], kind: HeaderFooterKind, page: PageKind): void {
   keepStoryAfter(sections.at(-1)!, kind, page);
   const others = [...commandManager.document.sections].filter((section) => !sections.includes(section));
   for (const section of sections) {
     const shown = findStory(section, kind, page);
-    if (shown && others.some((other) => other[kind].getByType(page) === shown)) nameStory(section, kind, page, shown);
+    if (shown && others.some((other) => other[kind].getByType(page) === shown))
+      nameStory(section, kind, page, shown, true);
   }
 }
 
@@ -90,8 +99,14 @@ export function hasPageKind(section: SectionNode, page: PageKind): boolean {
   return page === "default" || commandManager.document.settings.evenAndOddHeaders === true;
 }
 
-function nameStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind, original?: ModelTreeNode): void {
-  const { id } = createHeaderFooterPart(kind, original);
+function nameStory(
+  section: SectionNode,
+  kind: HeaderFooterKind,
+  page: PageKind,
+  original?: ModelTreeNode,
+  keepsRevisions = false,
+): void {
+  const { id } = createHeaderFooterPart(kind, original, keepsRevisions);
   trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: id } });
 }
 

@@ -6,6 +6,8 @@ import { currentPages } from "../testing/currentPages.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { control, field, link, p, run } from "../testing/xml.ts";
+import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import { resolveAllRevisions } from "../tracking/resolveRevisions.ts";
 import { setDifferentFirstPage, setOddAndEvenPages } from "./headerFooterParts.ts";
 import { insertPageNumbers, type PageNumberOptions } from "./insertPageNumbers.ts";
 
@@ -149,4 +151,16 @@ test("numbers of one section are changed without the sections around it", async 
   expect(footers()).toEqual(["", "7", "", "", ""]);
   expect(findFaults(new TestEditor(editor.save()).document)).toEqual([]);
   expect(footers("header")).toEqual(["", "Co", "Co8", "Co9", "Co10"]);
+});
+
+test("rejecting all changes restores footers that were shared before one section got its own", async () => {
+  const section = p("end", '<w:sectPr><w:footerReference w:type="default" r:id="footer"/></w:sectPr>');
+  const editor = await openEditor(`${section}${p("end")}<w:sectPr/>`, { footer: `<w:ftr>${p(words)}</w:ftr>` });
+  const before = footers();
+  void revisionMode.isTracking;
+  setTracking(true);
+  editor.run(() => number({ alignment: "center" }));
+  editor.run(() => number({ alignment: "end" }, allSections().slice(0, 1)));
+  resolveAllRevisions("reject");
+  expect(footers()).toEqual(before);
 });

@@ -24,13 +24,7 @@ import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { cursorAfter, cursorBefore, isAtEndOfParagraph, startOf } from "../positions/positions.ts";
 import { deleteRange, markerNestingOf } from "../typing/deleteRange.ts";
 import { copyStory } from "./copyStory.ts";
-import {
-  ensureStory,
-  findStory,
-  hasPageKind,
-  separateHeadersAfter,
-  setDifferentFirstPage,
-} from "./headerFooterParts.ts";
+import { ensureStory, findStory, hasPageKind, separateStories, setDifferentFirstPage } from "./headerFooterParts.ts";
 
 export interface PageNumberOptions {
   readonly place: HeaderFooterKind;
@@ -69,7 +63,7 @@ export const insertPageNumbers = command(
         return paragraph !== undefined && settingsOf(paragraph).textAlign === alignment;
       };
       if (numbered.every(isDone)) continue;
-      separateHeadersAfter(numbered, place, page);
+      separateStories(numbered, place, page);
       const paragraphs = numbered.map((section) => {
         const story = ensureStory(section, place, page);
         const models = [page, ...pageKinds].map((kind) => findStory(section, previousPlace, kind));
@@ -89,7 +83,7 @@ function deleteNumbers(sections: readonly SectionNode[], position: HeaderFooterK
   const hasNumber = (section: SectionNode) => pageNumberFieldsIn(findStory(section, position, page)).length > 0;
   const concerned = sections.filter((section) => hasPageKind(section, page) || section[position].getByType(page));
   if (!concerned.some(hasNumber)) return;
-  separateHeadersAfter(concerned, position, page);
+  separateStories(concerned, position, page);
   for (const section of concerned) {
     for (const number of pageNumberFieldsIn(findStory(section, position, page))) {
       if (number.destroyed || number.del) continue;
