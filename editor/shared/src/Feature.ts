@@ -52,7 +52,7 @@ export interface Contribution {
   isShown?(): boolean;
 }
 
-export function isShown(placed: Contribution): boolean {
+export function isContributionShown(placed: Contribution): boolean {
   return placed.isShown?.() ?? true;
 }
 

@@ -5,7 +5,7 @@ export { CommentPanel } from "./comments/CommentPanel.tsx";
 export { ResolveControls } from "./comments/ResolveControls.tsx";
 export { ActionButton } from "./controls/ActionButton.tsx";
 export { AlertView } from "./controls/AlertView.tsx";
-export { colorPanel } from "./controls/colorPanel.tsx";
+export { createColorPanel } from "./controls/createColorPanel.tsx";
 export { SaveStateIndicator } from "./controls/SaveStateIndicator.tsx";
 export { TypedTextField } from "./controls/TypedTextField.tsx";
 export { FontFields } from "./fonts/FontFields.tsx";

@@ -1,7 +1,7 @@
 export { accountFeature } from "./account/accountFeature.ts";
 export { type Action, type ActionPlace, labelText } from "./actions/Action.ts";
 export { actionTable, type CountedAction } from "./actions/ActionTable.ts";
-export { type Choice, choice, type Entry, type Submenu } from "./actions/Entry.ts";
+export { actionChoice, type Choice, type Entry, type Submenu } from "./actions/Entry.ts";
 export { featureBadges } from "./actions/FeatureBadges.ts";
 export { runningEdits } from "./actions/RunningEdits.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
@@ -16,7 +16,7 @@ export {
 } from "./app/AppStore.ts";
 export { type EditorSettings, editorSettings } from "./app/EditorSettings.ts";
 export { pageLifecycleStore } from "./app/PageLifecycleStore.ts";
-export { AssetManager, hashOf, pageAssets, toTypedBlob } from "./assets/AssetManager.ts";
+export { AssetManager, documentAssets, sha256Of, toPictureBlob } from "./assets/AssetManager.ts";
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
 export { desktopActions } from "./desktop/DesktopActions.ts";
 export {
@@ -31,15 +31,15 @@ export { featureFlags } from "./featureFlags/DesktopFeatureFlagsStore.ts";
 export { fileFeature } from "./file/fileFeature.ts";
 export { saveStateFeature } from "./file/saveStateFeature.ts";
 export { saveStateText } from "./file/saveStateText.ts";
-export { offeredFonts } from "./fonts/offeredFonts.ts";
+export { listAvailableFonts } from "./fonts/listAvailableFonts.ts";
 export { contextMenuStore } from "./frame/ContextMenuStore.ts";
 export { EditorPage } from "./frame/EditorPage.tsx";
 export { FrameStore, frameStore } from "./frame/FrameStore.ts";
-export { floatingActions } from "./frame/floatingActions.ts";
+export { floatingObjectActions } from "./frame/floatingObjectActions.ts";
 export { HeldInput } from "./frame/HeldInput.ts";
-export { openDialog, openForTyping, openWhenIdle, runBeforeInput } from "./frame/openDialog.ts";
+export { openDialog, openHoldingInput, openWhenIdle, runBeforeInput } from "./frame/openDialog.ts";
 export { Region, regionNavigation } from "./frame/RegionNavigation.ts";
-export { leftPaneStore, panelAction, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
+export { createPanelAction, leftPaneStore, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
 export { Slot } from "./frame/Slot.tsx";
 export { helpFeature, openHelp } from "./help/helpFeature.ts";
 export { DocumentHost, documentHost, type SaveState } from "./host/DocumentHost.ts";

@@ -11,7 +11,7 @@ export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayS
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";
 export { CommandManager, type CommittedChange, commandManager } from "./editing/CommandManager.ts";
-export { cellsAfterSteps, onlyMovesCells, rangeAfterCut } from "./editing/cellsAfter.ts";
+export { cellsAfterSteps, onlyMovesCells, rangeAfterCut } from "./editing/cellsAfterChange.ts";
 export { sheetContext } from "./editing/PageSheetContext.ts";
 export { remoteEdits } from "./editing/RemoteEdits.ts";
 export { withWholeShifts } from "./editing/wholeShifts.ts";

@@ -1,5 +1,5 @@
 import { Button, NumberField, Switch } from "@zorvy/design-system";
-import { desktopService, pageAssets } from "@zorvy/editor-shared";
+import { desktopService, documentAssets } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
 import { observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
@@ -59,7 +59,7 @@ export const assetsPlugin = definePlugin({
         )}
         {options.drawAssets && (
           <ul className="zrv-devtools-assets">
-            {pageAssets().assets.map((record) => (
+            {documentAssets().assets.map((record) => (
               <Asset key={record.id} record={record} size={options.drawAssetSize} />
             ))}
           </ul>
@@ -87,7 +87,7 @@ const Asset = observer(({ record: { id, source, status }, size }: { record: Asse
 
 function listPictures(): void {
   console.table(
-    pageAssets().assets.map(({ id, status, source, hash }) => {
+    documentAssets().assets.map(({ id, status, source, hash }) => {
       return { id, status, type: source?.type, bytes: source?.size, hash };
     }),
   );

@@ -3,7 +3,7 @@ import { busyUser } from "@zorvy/editor-shared";
 import {
   type ClipboardContent,
   cellsOnClipboard,
-  clipboardReader,
+  prepareClipboardRead,
   writeClipboard,
 } from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
@@ -92,7 +92,7 @@ export class ClipboardService extends Initable {
   }
 
   async paste({ isPlain = false } = {}): Promise<void> {
-    const read = clipboardReader(FORMAT_KEY, { isPlain });
+    const read = prepareClipboardRead(FORMAT_KEY, { isPlain });
     let content: ClipboardContent | undefined;
     await this.pasteFrom(async () => {
       content = await read();

@@ -8,8 +8,8 @@ import {
   type CaptureOptions,
   captureAssets,
   DesktopService,
+  documentAssets,
   isPrintPreparationRenderer,
-  pageAssets,
   runInSlices,
   type TrackedDocument,
 } from "@zorvy/editor-shared";
@@ -75,7 +75,7 @@ export class DocumentDesktopService extends DesktopService {
       assertIsDefined(document, "There is no document yet");
       this.#target ??= await this.#openTarget();
       const captured = await captureDocument(document, this.#target, options);
-      return { ...captured, ...(await captureAssets(captured.snapshot, pageAssets())) };
+      return { ...captured, ...(await captureAssets(captured.snapshot, documentAssets())) };
     });
   }
 

@@ -1,5 +1,5 @@
 import { type ActionPlace, actionTable } from "@zorvy/editor-shared";
-import { colorPanel, FontFields as SharedFontFields, TextColorButtons } from "@zorvy/editor-shared/controls";
+import { createColorPanel, FontFields as SharedFontFields, TextColorButtons } from "@zorvy/editor-shared/controls";
 import { findUsedStyles } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
@@ -62,7 +62,7 @@ export const ColorButtons = observer(() => {
 });
 
 const panelOf = (key: "color" | "shdColor", emptyLabel: string) =>
-  colorPanel({
+  createColorPanel({
     emptyLabel,
     current: () => selectionFontStyleStore.values[key],
     choose: (color) => set({ [key]: color }, "Menu"),

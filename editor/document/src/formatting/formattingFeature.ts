@@ -1,5 +1,12 @@
 import { FONT_SIZES, formatDecimal } from "@zorvy/design-system/core";
-import { type Choice, choice, type Feature, lazyComponent, offeredFonts, type Submenu } from "@zorvy/editor-shared";
+import {
+  actionChoice,
+  type Choice,
+  type Feature,
+  lazyComponent,
+  listAvailableFonts,
+  type Submenu,
+} from "@zorvy/editor-shared";
 import { pointsToPixels } from "@zorvy/graphics";
 import {
   bold,
@@ -27,7 +34,7 @@ function choiceOf<Key extends "fontFamily" | "fontSize" | "spacing">(
   const shown = selectionFontStyleStore.values[key];
   // A length may have a rounding error after saving and reopening.
   const isSelected = shown === value || Math.abs(Number(shown) - Number(value)) < 0.01;
-  return choice(setFontStyle, { [key]: value }, { key: `${key}.${value}`, label, isSelected });
+  return actionChoice(setFontStyle, { [key]: value }, { key: `${key}.${value}`, label, isSelected });
 }
 
 const fonts: Submenu = {
@@ -35,7 +42,7 @@ const fonts: Submenu = {
   label: t("font"),
   icon: "font",
   edits: true,
-  entries: () => offeredFonts().map((name) => choiceOf("fontFamily", name, name)),
+  entries: () => listAvailableFonts().map((name) => choiceOf("fontFamily", name, name)),
 };
 
 const sizes: Submenu = {

@@ -1,4 +1,4 @@
-import { type Action, choice, type Feature, type Submenu } from "@zorvy/editor-shared";
+import { type Action, actionChoice, type Feature, type Submenu } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { formatNumber, type ParagraphNode } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
@@ -53,7 +53,7 @@ function menuOf(mode: ListMode, icon: "bulletList" | "numberedList"): Submenu & 
       const list = isActive() ? paragraphOf(editorSelection.first.from).numberingStyle : undefined;
       return listDefinitions[mode].map((definition) => {
         const isSelected = list !== undefined && hasLabelsOf(list, definition);
-        return choice(applyList, definition, { key: definition.id, label: sampleOf(definition), isSelected });
+        return actionChoice(applyList, definition, { key: definition.id, label: sampleOf(definition), isSelected });
       });
     },
   };

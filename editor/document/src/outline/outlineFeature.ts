@@ -1,4 +1,4 @@
-import { type Feature, lazyComponent, leftPaneStore, panelAction, type SidebarData } from "@zorvy/editor-shared";
+import { createPanelAction, type Feature, lazyComponent, leftPaneStore, type SidebarData } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 import { navigationFrameLayer } from "./NavigationFrameLayer.ts";
 
@@ -8,7 +8,7 @@ const pane: SidebarData = {
   component: lazyComponent(() => import("./NavigationPane.tsx"), "NavigationPane"),
 };
 
-const showNavigation = panelAction(pane, { name: "showNavigation", icon: "outline" }, leftPaneStore);
+const showNavigation = createPanelAction(pane, { name: "showNavigation", icon: "outline" }, leftPaneStore);
 
 /** The navigation pane with the headings of the document. */
 export const outlineFeature: Feature = {

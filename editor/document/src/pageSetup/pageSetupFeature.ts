@@ -1,5 +1,5 @@
 import { formatDecimal } from "@zorvy/design-system/core";
-import { choice, type Feature, papers, type Submenu } from "@zorvy/editor-shared";
+import { actionChoice, type Feature, papers, type Submenu } from "@zorvy/editor-shared";
 import { unitRatios } from "@zorvy/utils";
 import { sectionBreakTypes } from "./breaks.ts";
 import { geometryOf } from "./geometry.ts";
@@ -39,14 +39,14 @@ const margins: Submenu = {
     const description = preset ? t("custom_text") : describeMargins(pgMar);
     return [
       ...(Object.keys(marginPresets) as (keyof typeof marginPresets)[]).map((name) =>
-        choice(setMargins, name, {
+        actionChoice(setMargins, name, {
           label: t(name),
           description: describeMargins(marginPresets[name]),
           isSelected: name === preset,
         }),
       ),
       "-",
-      choice(openPageSetup, undefined, { key: "margins", label: t("custom"), description, isSelected: !preset }),
+      actionChoice(openPageSetup, undefined, { key: "margins", label: t("custom"), description, isSelected: !preset }),
     ];
   },
 };
@@ -58,7 +58,11 @@ const orientation: Submenu = {
   edits: true,
   entries: () =>
     (["portrait", "landscape"] as const).map((name) =>
-      choice(setOrientation, name, { label: t(name), icon: name, isSelected: name === orientationOf(shown().pgSz) }),
+      actionChoice(setOrientation, name, {
+        label: t(name),
+        icon: name,
+        isSelected: name === orientationOf(shown().pgSz),
+      }),
     ),
 };
 
@@ -74,10 +78,10 @@ const size: Submenu = {
     const description = paper ? t("custom_text") : describe(pgSz);
     return [
       ...(Object.keys(papers) as (keyof typeof papers)[]).map((name) =>
-        choice(setPaper, name, { label: name, description: describe(papers[name]), isSelected: name === paper }),
+        actionChoice(setPaper, name, { label: name, description: describe(papers[name]), isSelected: name === paper }),
       ),
       "-",
-      choice(openPageSetup, undefined, { key: "size", label: t("custom"), description, isSelected: !paper }),
+      actionChoice(openPageSetup, undefined, { key: "size", label: t("custom"), description, isSelected: !paper }),
     ];
   },
 };
@@ -91,7 +95,7 @@ const columns: Submenu = {
   entries() {
     const { num, equalWidth } = shown().cols;
     return ([1, 2, 3] as const).map((count) =>
-      choice(setColumns, count, { label: t(`columns_${count}`), isSelected: equalWidth && count === num }),
+      actionChoice(setColumns, count, { label: t(`columns_${count}`), isSelected: equalWidth && count === num }),
     );
   },
 };
@@ -101,7 +105,7 @@ const sectionBreaks: Submenu = {
   name: "insertSectionBreak",
   label: t("section_break"),
   icon: "sectionBreak",
-  entries: sectionBreakTypes.map((type) => choice(sectionBreak, type, { label: t(type) })),
+  entries: sectionBreakTypes.map((type) => actionChoice(sectionBreak, type, { label: t(type) })),
 };
 
 /** Page size, margins, columns, and page, column and section breaks. */

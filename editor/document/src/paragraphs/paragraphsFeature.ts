@@ -3,8 +3,8 @@ import { formatDecimal, type IconName } from "@zorvy/design-system/core";
 import {
   type Action,
   type ActionPlace,
+  actionChoice,
   actionTable,
-  choice,
   type Feature,
   lazyComponent,
   openDialog,
@@ -60,7 +60,7 @@ const lineSpacingChoices = () =>
     const shown = paragraphSettingsStore.values.lineSpacing;
     const isSelected = shown?.rule === "auto" && shown.value === value;
     const formatting = { key: `lineSpacing.${value}`, label: formatDecimal(value, 2), isSelected };
-    return choice(setParagraphSettings, { lineSpacing: { rule: "auto", value } }, formatting);
+    return actionChoice(setParagraphSettings, { lineSpacing: { rule: "auto", value } }, formatting);
   });
 
 const lineSpacing: Submenu = {

@@ -1,8 +1,8 @@
 import {
   type Action,
-  choice,
+  actionChoice,
   type Feature,
-  floatingActions,
+  floatingObjectActions,
   isMacOS,
   lazyComponent,
   type SidebarData,
@@ -96,7 +96,7 @@ function floatingInSight(): ModelTreeNode[] {
     .map(({ node }) => node);
 }
 
-const walking = floatingActions({
+const walking = floatingObjectActions({
   all: floatingInSight,
   selected: () => floatingInSight().find((node) => node === pictureStore.selectedNode),
   select(node) {
@@ -158,7 +158,7 @@ const wrapping: Submenu = {
   entries: () => [
     ...wrapModes.map((mode) => {
       const isSelected = pictureSettingsStore.pictureSettings?.transfer === mode;
-      return choice(setWrapMode, mode, { label: t(mode), icon: wrapIcons[mode], isSelected });
+      return actionChoice(setWrapMode, mode, { label: t(mode), icon: wrapIcons[mode], isSelected });
     }),
     "-",
     showIndents,

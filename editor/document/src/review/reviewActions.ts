@@ -1,9 +1,9 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import {
   type Action,
-  choice,
+  actionChoice,
+  createPanelAction,
   lazyComponent,
-  panelAction,
   type SidebarData,
   type Submenu,
   sidebarStore,
@@ -33,7 +33,7 @@ const panel: SidebarData = {
 const hasChanges = () => revisionGroups.groups.length > 0;
 const isSelecting = () => editorSelection.kind !== "caret";
 
-export const showReviewPanel = panelAction(panel, { name: "showReviewPanel", icon: "comment" });
+export const showReviewPanel = createPanelAction(panel, { name: "showReviewPanel", icon: "comment" });
 
 export const trackChanges: Action = {
   name: "trackChanges",
@@ -59,7 +59,7 @@ export const displayModes: Submenu = {
   icon: "view",
   entries: () =>
     Object.values(RevisionDisplayMode).map((mode) =>
-      choice(setDisplayMode, mode, {
+      actionChoice(setDisplayMode, mode, {
         label: t(`mode_${mode}`),
         isSelected: mode === commandManager.document.revisions.mode,
       }),

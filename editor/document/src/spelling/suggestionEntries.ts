@@ -1,4 +1,4 @@
-import { type Action, choice, type Entry } from "@zorvy/editor-shared";
+import { type Action, actionChoice, type Entry } from "@zorvy/editor-shared";
 import type { SpellingErrorEntry } from "@zorvy/zizove";
 import { autoSpellcheck } from "./AutoSpellcheck.ts";
 import { t } from "./messages.ts";
@@ -13,6 +13,7 @@ const correct: Action<[SpellingErrorEntry, string]> = {
 /** Returns the suggestions for a misspelt word, for the context menu. */
 export async function suggestionEntries(entry: SpellingErrorEntry): Promise<Entry[]> {
   const words = await autoSpellcheck.checker.suggest(entry);
-  if (!words.length) return [choice(correct, [entry, entry.word], { label: t("no_suggestions"), isDisabled: true })];
-  return words.map((word) => choice(correct, [entry, word], { label: word }));
+  if (!words.length)
+    return [actionChoice(correct, [entry, entry.word], { label: t("no_suggestions"), isDisabled: true })];
+  return words.map((word) => actionChoice(correct, [entry, word], { label: word }));
 }

@@ -1,4 +1,4 @@
-import { choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { actionChoice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { fileStore } from "../FileStore.ts";
 import { galleryStyles, styleNameOf } from "./galleryStyles.ts";
 import { applyStyle, selectedStyle, updateStyle } from "./styleActions.ts";
@@ -10,7 +10,7 @@ const menu: Submenu = {
   edits: true,
   entries: () => [
     ...galleryStyles(fileStore.document!).map((style) =>
-      choice(applyStyle, style.styleId, { label: styleNameOf(style), isSelected: style === selectedStyle() }),
+      actionChoice(applyStyle, style.styleId, { label: styleNameOf(style), isSelected: style === selectedStyle() }),
     ),
     "-",
     updateStyle,

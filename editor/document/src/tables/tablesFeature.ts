@@ -1,4 +1,4 @@
-import { choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { actionChoice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { pointsToPixels } from "@zorvy/graphics";
 import { columnMarks } from "./handles/ColumnMarks.ts";
 import { t } from "./messages.ts";
@@ -42,13 +42,13 @@ const lineWidths = () =>
   [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3, 4.5, 6].map((size) => {
     const sz = pointsToPixels(size);
     const isSelected = Math.abs(sz - (tableSettingsStore.values.borderSz ?? tableSettingsStore.pen.sz)) < 0.01;
-    return choice(setPen, { sz }, { key: String(size), label: t("points", { size }), isSelected });
+    return actionChoice(setPen, { sz }, { key: String(size), label: t("points", { size }), isSelected });
   });
 
 const lineStyles = () =>
   (["single", "double", "dashed", "dotted"] as const).map((val) => {
     const isSelected = val === (tableSettingsStore.values.borderStyle ?? tableSettingsStore.pen.val);
-    return choice(setPen, { val }, { key: val, label: t(`line_${val}`), isSelected });
+    return actionChoice(setPen, { val }, { key: val, label: t(`line_${val}`), isSelected });
   });
 
 const borders: Submenu = {
@@ -58,7 +58,7 @@ const borders: Submenu = {
   icon: "borders",
   entries: [
     ...(Object.keys(borderIcons) as (keyof typeof borderIcons)[]).map((set) =>
-      choice(setBorders, set, { label: t(`borders_${set}`), icon: borderIcons[set] }),
+      actionChoice(setBorders, set, { label: t(`borders_${set}`), icon: borderIcons[set] }),
     ),
     noBorders,
     "-",
@@ -90,7 +90,11 @@ const alignment: Submenu = {
   entries: () =>
     (["top", "center", "bottom"] as const).map((vAlign) => {
       const isSelected = tableSettingsStore.values.vAlign === vAlign;
-      return choice(setAlignment, vAlign, { label: t(`align_${vAlign}`), icon: alignmentIcons[vAlign], isSelected });
+      return actionChoice(setAlignment, vAlign, {
+        label: t(`align_${vAlign}`),
+        icon: alignmentIcons[vAlign],
+        isSelected,
+      });
     }),
 };
 

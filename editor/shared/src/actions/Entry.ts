@@ -2,7 +2,7 @@ import type { IconName, MenuItem } from "@zorvy/design-system/core";
 import type { ComponentType } from "react";
 import type { Action, Label, UsageDetails } from "./Action.ts";
 
-/** An action with fixed options and its own label, such as one of several line spacings. Created by `choice`. */
+/** An action with fixed options and its own label, such as one of several line spacings. Created by `actionChoice`. */
 export interface Choice
   extends Pick<MenuItem, "icon" | "description" | "startSlot" | "midSlot" | "isSelected" | "isDisabled"> {
   /** The `data-action` attribute of its control consists of the name of the action, a dot and this key. */
@@ -39,7 +39,7 @@ export type Entries = readonly Entry[] | (() => readonly Entry[]);
  * Returns a menu entry that runs an action with the given options. The key is derived from the options, unless `look`
  * contains one.
  */
-export function choice<Options>(
+export function actionChoice<Options>(
   action: Action<Options>,
   options: NoInfer<Options>,
   look: Omit<Choice, "action" | "options" | "key"> & { key?: string },
@@ -47,6 +47,6 @@ export function choice<Options>(
   return { key: typeof options === "object" ? look.label : String(options), ...look, action, options };
 }
 
-export function entriesOf(entries: Entries): readonly Entry[] {
+export function resolveEntries(entries: Entries): readonly Entry[] {
   return typeof entries === "function" ? entries() : entries;
 }

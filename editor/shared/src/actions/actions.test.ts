@@ -12,7 +12,7 @@ import { documentFocus } from "../input/DocumentFocus.ts";
 import { inputBlocker } from "../input/InputBlocker.ts";
 import type { Action } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
-import { choice, type Entry } from "./Entry.ts";
+import { actionChoice, type Entry } from "./Entry.ts";
 import { shortcutOf } from "./shortcutOf.ts";
 import { toMenuEntries } from "./toMenuEntries.ts";
 
@@ -166,7 +166,7 @@ test("sorts and joins the context menu groups of all features, and adds late ent
   const rows = () => rowsOf(joinGroups(contextMenuStore.opened!.groups));
   const names = () => rows().map((items) => items.map(({ itemKey }) => itemKey));
   expect(names()).toEqual([["cut", "copy"]]);
-  late.resolve([choice(suggest, "привет", { label: "привет" })]);
+  late.resolve([actionChoice(suggest, "привет", { label: "привет" })]);
   await expect.poll(names).toEqual([["suggest.привет"], ["cut", "copy"]]);
   rows()[0]![0]!.onAction!();
   expect(ran).toEqual(["suggest привет"]);

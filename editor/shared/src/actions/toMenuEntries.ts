@@ -2,14 +2,14 @@ import type { MenuEntries, MenuItem } from "@zorvy/design-system/core";
 import { createElement } from "react";
 import { type Action, type ActionPlace, labelText } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
-import { type Choice, type Entries, entriesOf, type Submenu } from "./Entry.ts";
+import { type Choice, type Entries, resolveEntries, type Submenu } from "./Entry.ts";
 import { featureBadges } from "./FeatureBadges.ts";
 import { shortcutOf } from "./shortcutOf.ts";
 
 /** Converts entries in their current state to the format of the design system's menus. */
 export function toMenuEntries(entries: Entries, place: ActionPlace): MenuEntries {
   const groups: MenuItem[][] = [[]];
-  for (const entry of entriesOf(entries)) {
+  for (const entry of resolveEntries(entries)) {
     if (entry === "-") groups.push([]);
     else if (entry) groups.at(-1)!.push(toMenuItem(entry, place));
   }

@@ -43,7 +43,7 @@ export class AssetManager extends AssetManagerBase {
 
   /** Whether the document already has a picture with the same contents. */
   async isUploadedBlob(source: Blob): Promise<boolean> {
-    return this.getAssetByHash(await hashOf(source))?.isTrusted ?? false;
+    return this.getAssetByHash(await sha256Of(source))?.isTrusted ?? false;
   }
 
   /** Calls `listener` when the status of an asset changes. Returns a function that unsubscribes. */
@@ -95,7 +95,7 @@ export class AssetManager extends AssetManagerBase {
 
   /** Adds a picture inserted by the user. Identical contents are stored once. */
   async upload(source: Blob): Promise<AssetRecord> {
-    const hash = await hashOf(source);
+    const hash = await sha256Of(source);
     return this.getAssetByHash(hash) ?? this.keepOwn(this.#addOwn(), source, hash);
   }
 
@@ -154,8 +154,8 @@ export class AssetManager extends AssetManagerBase {
     try {
       const bytes = await desktopService.getAsset(record.reference);
       if (!bytes) throw new VError("Asset download promise returns null");
-      const source = toTypedBlob(bytes);
-      record.receive(source, await hashOf(source), "DOWNLOADED");
+      const source = toPictureBlob(bytes);
+      record.receive(source, await sha256Of(source), "DOWNLOADED");
     } catch (error) {
       logger.error("Asset downloading is rejected", "service", { error, additional: { id: record.id } });
       record.status = "ERROR_DOWNLOAD";
@@ -169,10 +169,10 @@ export class AssetManager extends AssetManagerBase {
       const { FetchImage, FetchPastedImage } = desktopService.api;
       const fetched = await (this.#typed.has(record) ? FetchImage : FetchPastedImage).ask(address);
       const bytes = unwrap(fetched, (why) => new VError(`${why}`));
-      const source = await toPortablePicture(toTypedBlob(bytes));
+      const source = await toPortablePicture(toPictureBlob(bytes));
       // Neither this editor nor most other programs can show it.
       if (!imageExtensions[source.type]) throw new VError("The picture is of a kind that can't be inserted");
-      record.receive(source, await hashOf(source), "SAFE");
+      record.receive(source, await sha256Of(source), "SAFE");
     } catch (error) {
       logger.warn("A picture can't be fetched", "assets", { error });
       record.status = "ERROR_UPLOAD";
@@ -181,15 +181,15 @@ export class AssetManager extends AssetManagerBase {
 }
 
 /** Returns the asset manager of the model, with the methods that are only available in the renderer. */
-export const pageAssets = () => assetManager.as(AssetManager);
+export const documentAssets = () => assetManager.as(AssetManager);
 
 /** Creates a blob whose type is detected from its contents. */
-export function toTypedBlob(bytes: Uint8Array): Blob {
+export function toPictureBlob(bytes: Uint8Array): Blob {
   return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: pictureType(bytes) });
 }
 
 /** Returns the SHA-256 hash of a file as hexadecimal digits. */
-export async function hashOf(source: Blob): Promise<string> {
+export async function sha256Of(source: Blob): Promise<string> {
   const digest = await crypto.subtle.digest("SHA-256", await source.arrayBuffer());
   return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }

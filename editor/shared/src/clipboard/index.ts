@@ -3,14 +3,14 @@ export { type CopyOfCells, cellsOnClipboard, isFromCopy } from "./CellsOnClipboa
 export { clipboardCommandProps } from "./clipboardCommandProps.ts";
 export { dragBetweenWindows, isOutsideWindow } from "./DragBetweenWindows.ts";
 export { ensureCopyAllowed } from "./ensureCopyAllowed.ts";
-export { FORMAT_COLOR } from "./formatColor.ts";
-export { ITEM_LABEL } from "./itemLabel.ts";
+export { FORMAT_COLOR_ATTRIBUTE } from "./formatColor.ts";
+export { ITEM_LABEL_ATTRIBUTE } from "./itemLabel.ts";
 export type { ClipboardContent } from "./LastCopy.ts";
 export { showPasteIncomplete } from "./showPasteIncomplete.ts";
 export {
   type ClipboardUse,
-  clipboardReader,
   onClipboardUse,
-  putOnClipboard,
+  prepareClipboardRead,
   writeClipboard,
+  writeClipboardSync,
 } from "./systemClipboard.ts";

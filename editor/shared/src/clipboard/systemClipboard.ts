@@ -8,7 +8,7 @@ import { pasteEvents } from "../input/PasteEvents.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { ensureCopyAllowed } from "./ensureCopyAllowed.ts";
 import { type ClipboardContent, type CopiedForms, lastCopy, withCopyId } from "./LastCopy.ts";
-import { lacksPictures, takePicturesFromRtf } from "./takePicturesFromRtf.ts";
+import { refersToLocalPictures, takePicturesFromRtf } from "./takePicturesFromRtf.ts";
 
 const { t } = createMessages({
   unreadable: {
@@ -49,7 +49,7 @@ const accessDialog = lazyComponent(() => import("./ClipboardAccessDialog.tsx"), 
  * browsers provide the content only then. `formatKey` is the editor whose own format is read. With `isPlain`, only text
  * is read from other programs. If the clipboard can't be read, the user sees the reason and the result is `undefined`.
  */
-export function clipboardReader(
+export function prepareClipboardRead(
   formatKey: string,
   { isPlain = false } = {},
 ): () => Promise<ClipboardContent | undefined> {
@@ -63,7 +63,7 @@ export function clipboardReader(
     // A copy that was still being written when the key was pressed has replaced the content of the key event.
     const isLate = forms && lastCopy.id !== id;
     const content = await (isLate ? lastCopy.read() : lastCopy.complete(found, isPlain && !!forms));
-    const { rtf } = (lacksPictures(content.html) && (await pasted)) || {};
+    const { rtf } = (refersToLocalPictures(content.html) && (await pasted)) || {};
     if (rtf) content.html = takePicturesFromRtf(content.html!, rtf);
     onClipboardUse.fire({ action: "paste", content });
     return content;
@@ -134,7 +134,7 @@ export async function writeClipboard(formatKey: string, copied: CopiedForms): Pr
  * of the HTML, which takes seconds for many cells. Returns whether that succeeded: browsers allow it only right after a
  * key or a click. The HTML must contain `token`, which identifies the copy.
  */
-export function putOnClipboard({
+export function writeClipboardSync({
   plainText,
   html,
   token,

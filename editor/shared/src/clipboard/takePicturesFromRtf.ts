@@ -20,7 +20,7 @@ export function takePicturesFromRtf(html: string, rtf: string): string {
 }
 
 /** Whether HTML refers to pictures that only the RTF contains. */
-export function lacksPictures(html = ""): boolean {
+export function refersToLocalPictures(html = ""): boolean {
   return [...html.matchAll(ADDRESS)].some(([, , address]) => isOwnFile(address!));
 }
 

@@ -1,6 +1,6 @@
 import { action } from "@zorvy/signals";
 import { localStorageAdapter } from "@zorvy/utils";
-import { FeatureFlagsStoreBase, SEPARATORS } from "./FeatureFlagsStoreBase.ts";
+import { FeatureFlagsStoreBase, FLAG_SEPARATORS } from "./FeatureFlagsStoreBase.ts";
 
 /** The name of the query parameter, and of the entry in the local storage. */
 const KEY = "ff";
@@ -31,5 +31,5 @@ export class FeatureFlagsStore extends FeatureFlagsStoreBase {
 }
 
 function splitFlags(text: string): string[] {
-  return text.split(SEPARATORS).filter(Boolean);
+  return text.split(FLAG_SEPARATORS).filter(Boolean);
 }

@@ -2,7 +2,7 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { computed, event, Initable, observable } from "@zorvy/signals";
 
 /** The separators between flags in a string. */
-export const SEPARATORS = /[\s,;]+/g;
+export const FLAG_SEPARATORS = /[\s,;]+/g;
 
 /** The enabled features: enabled by the user, by the address or by code. A flag can't be disabled by another source. */
 export abstract class FeatureFlagsStoreBase extends Initable {
@@ -67,7 +67,7 @@ export abstract class FeatureFlagsStoreBase extends Initable {
 
   /** Enables or disables a stored flag for all windows. */
   toggleFlag(text: string): void {
-    const flag = text.replace(SEPARATORS, "");
+    const flag = text.replace(FLAG_SEPARATORS, "");
     if (flag) this.store(flag, !this.isStored(flag));
   }
 

@@ -1,6 +1,6 @@
 import { FontPicker, FontSizePicker } from "@zorvy/design-system";
 import { fontRegistry } from "@zorvy/graphics";
-import { offeredFonts } from "./offeredFonts.ts";
+import { listAvailableFonts } from "./listAvailableFonts.ts";
 
 interface Props {
   /** `undefined` for several values. */
@@ -28,7 +28,7 @@ export function FontFields({ fontFamily, fontSize, isDisabled, usedFonts, onFami
         testId="font"
         value={fontFamily}
         isDisabled={isDisabled}
-        fonts={offeredFonts}
+        fonts={listAvailableFonts}
         usedFonts={usedFonts}
         familyOf={loadSample}
         onChange={onFamily}

@@ -2,7 +2,7 @@ import type { AnchorRect } from "@zorvy/design-system/core";
 import { logger, observable, service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import type { Entry } from "../actions/Entry.ts";
-import { type ContextMenuGroup, isShown, type MenuGroup } from "../Feature.ts";
+import { type ContextMenuGroup, isContributionShown, type MenuGroup } from "../Feature.ts";
 import { frameStore } from "./FrameStore.ts";
 import { runBeforeInput } from "./openDialog.ts";
 
@@ -24,7 +24,7 @@ export class ContextMenuStore {
   ): Promise<void> {
     this.close();
     const opening = this.#openings;
-    const groups = wanted.filter(isShown);
+    const groups = wanted.filter(isContributionShown);
     const found = observable.map<ContextMenuGroup, readonly Entry[]>([], { deep: false });
     const searches = groups.map((group) =>
       group.findEntries?.().then(

@@ -4,7 +4,7 @@ import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
 import { sleep, yieldToOtherTasks } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
 import { appStore } from "../app/AppStore.ts";
-import { type Contribution, type Feature, isShown } from "../Feature.ts";
+import { type Contribution, type Feature, isContributionShown } from "../Feature.ts";
 import { sessionMessages } from "../host/sessionNotices.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { handleKeys } from "../input/handleKeys.ts";
@@ -57,7 +57,7 @@ export class FrameStore extends Destroyable {
     // The features may still be starting in the current task.
     await sleep(0);
     const shown = <Thing extends Contribution>(pick: (feature: Feature) => readonly Thing[] | undefined) =>
-      this.contributions(pick).filter(isShown);
+      this.contributions(pick).filter(isContributionShown);
     // All controls are loaded first, so that buttons don't move while the bars appear.
     const controls = [
       ...shown(({ toolbar }) => toolbar).flatMap(({ entries }) => entries),

@@ -1,7 +1,7 @@
 import { Initable, observable, when } from "@zorvy/signals";
 import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
-import { canInsertCharacter, keyOf } from "../input/keyOf.ts";
+import { canInsertCharacter, keyNameOf } from "../input/keyNameOf.ts";
 import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import type { EarlyInput } from "./earlyInput.ts";
 import { frameStore } from "./FrameStore.ts";
@@ -117,7 +117,7 @@ export class HeldInput extends Initable {
 
   /** Returns whether the key was held back. */
   #holdKey(event: KeyboardEvent): boolean {
-    const key = keyOf(event);
+    const key = keyNameOf(event);
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     const bound = key ? actionTable.boundTo(key) : [];
     // If the key writes a character, the `beforeinput` event is held instead.

@@ -2,7 +2,7 @@ import { action, observable, service } from "@zorvy/signals";
 import type { ComponentType } from "react";
 import type { Action } from "../actions/Action.ts";
 import type { LazyComponent } from "../rendering/lazyComponent.ts";
-import { openForTyping } from "./openDialog.ts";
+import { openHoldingInput } from "./openDialog.ts";
 
 /** A panel next to the document. The frame adds its title and a close button. */
 export interface SidebarData {
@@ -32,7 +32,7 @@ export class SidebarStore {
       if (!this.isShowing(panel)) this.close();
       this.sidebarData = { ...panel };
     });
-    return openForTyping(panel.component, open);
+    return openHoldingInput(panel.component, open);
   }
 
   @action.bound close(): void {
@@ -50,7 +50,11 @@ export const sidebarStore = service(SidebarStore);
 export const leftPaneStore = service(SidebarStore);
 
 /** Returns an action that opens a panel, or closes it if it is open. */
-export function panelAction(panel: SidebarData, look: Pick<Action, "name" | "icon">, place = sidebarStore): Action {
+export function createPanelAction(
+  panel: SidebarData,
+  look: Pick<Action, "name" | "icon">,
+  place = sidebarStore,
+): Action {
   const isActive = () => place.isShowing(panel);
   return { ...look, label: panel.title, isActive, run: () => (isActive() ? place.close() : place.show(panel)) };
 }

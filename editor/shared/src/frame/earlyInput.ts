@@ -1,4 +1,4 @@
-import { canInsertCharacter } from "../input/keyOf.ts";
+import { canInsertCharacter } from "../input/keyNameOf.ts";
 
 /** Input from before the editor was loaded. */
 export interface EarlyInput {

@@ -13,7 +13,7 @@ export function openDialog<Props extends object>(
   props: NoInfer<Props>,
   options?: ModalOptions,
 ): Promise<void> {
-  return openForTyping(dialog, () => modalStore.openModal(createElement(dialog, props), options));
+  return openHoldingInput(dialog, () => modalStore.openModal(createElement(dialog, props), options));
 }
 
 /**
@@ -33,7 +33,7 @@ export async function openWhenIdle<Props extends object>(
  * Loads a component that takes the focus, and calls `show`. Keys that are pressed right after the shortcut are held
  * back for the component, because they would otherwise change the document.
  */
-export async function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
+export async function openHoldingInput<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
   // Even importing a loaded module is asynchronous, and the next key could arrive before.
   if (component.isLoaded() && frameStore.isShown) show();
   else await runBeforeInput(component.load(), show);

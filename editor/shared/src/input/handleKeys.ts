@@ -2,7 +2,7 @@ import { layerStack } from "@zorvy/design-system/core";
 import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "./DocumentFocus.ts";
 import { inputBlocker } from "./InputBlocker.ts";
-import { keyOf } from "./keyOf.ts";
+import { keyNameOf } from "./keyNameOf.ts";
 import { pasteEvents } from "./PasteEvents.ts";
 
 /** Elements that handle keys themselves, including all developer tools. */
@@ -36,7 +36,7 @@ export function handleKeys(signal: AbortSignal): void {
 }
 
 function handleKey(event: KeyboardEvent): void {
-  const key = keyOf(event);
+  const key = keyNameOf(event);
   if (!key || inputBlocker.isActive || (key === "Escape" && layerStack.takesEscape)) return;
   const isHeld = documentFocus.isInputHeld && event.isTrusted;
   if (isHeld && !actionTable.boundTo(key).some(({ needsNoDocument }) => needsNoDocument)) return;

@@ -2,12 +2,12 @@ import { AppModeSelector } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { actionTable } from "../actions/ActionTable.ts";
 import { featureBadges } from "../actions/FeatureBadges.ts";
-import { effectiveMode, modes, setMode } from "./modeFeature.ts";
+import { appModes, effectiveMode, setMode } from "./modeFeature.ts";
 
 /** The mode selector in the header. */
 export const ModeSelector = observer(() => (
   <AppModeSelector
-    items={modes.map((mode) => ({
+    items={appModes.map((mode) => ({
       ...mode,
       key: mode.appMode,
       midSlot: mode.appMode === "View" && featureBadges.badgeOf("SELECT_MODE_NEW_TAG"),

@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 import type { Action } from "../actions/Action.ts";
-import { choice } from "../actions/Entry.ts";
+import { actionChoice } from "../actions/Entry.ts";
 import { type AppMode, appStore } from "../app/AppStore.ts";
 import type { Feature } from "../Feature.ts";
 import { appModeService } from "./AppModeService.ts";
@@ -10,7 +10,7 @@ const { t } = createMessages({
   view: { ru: "Просмотр", en: "Viewing", tr: "Görüntüleme", kk: "Қарау" },
 });
 
-export const modes = [
+export const appModes = [
   { appMode: "Edit", icon: "edit", label: t("edit") },
   { appMode: "View", icon: "view", label: t("view") },
 ] as const;
@@ -27,7 +27,9 @@ export const setMode: Action<AppMode> = {
 };
 
 const entries = () =>
-  modes.map(({ appMode, ...look }) => choice(setMode, appMode, { ...look, isSelected: appMode === effectiveMode() }));
+  appModes.map(({ appMode, ...look }) =>
+    actionChoice(setMode, appMode, { ...look, isSelected: appMode === effectiveMode() }),
+  );
 
 /** Switching between editing and viewing. */
 export const modeFeature: Feature = { actions: [setMode], menus: { view: [{ order: 90, entries }] } };

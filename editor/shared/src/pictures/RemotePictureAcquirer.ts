@@ -1,6 +1,6 @@
 import { service } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
-import { pageAssets } from "../assets/AssetManager.ts";
+import { documentAssets } from "../assets/AssetManager.ts";
 import { imageExtensions } from "../assets/imageExtensions.ts";
 
 /**
@@ -17,7 +17,7 @@ export class RemotePictureAcquirer {
   async downloadAsset(address: string, signal?: AbortSignal): Promise<Result<string, AcquisitionFailure>> {
     signal?.throwIfAborted();
     if (!/^(https?|data):/i.test(address)) return err("unsafe");
-    const assets = pageAssets();
+    const assets = documentAssets();
     const { id } = assets.uploadByURLSync(address, true);
     const timeout = AbortSignal.timeout(this.timeLimitMs);
     const source = await assets
@@ -33,8 +33,8 @@ export class RemotePictureAcquirer {
   async downloadBlob(address: string, signal?: AbortSignal): Promise<Result<Blob, AcquisitionFailure>> {
     const result = await this.downloadAsset(address, signal);
     if (!result.ok) return result;
-    const { source } = pageAssets().getAsset(result.payload)!;
-    pageAssets().forgetUnused(result.payload);
+    const { source } = documentAssets().getAsset(result.payload)!;
+    documentAssets().forgetUnused(result.payload);
     return ok(source!);
   }
 }

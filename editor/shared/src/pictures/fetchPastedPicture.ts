@@ -1,6 +1,6 @@
 import type { AssetRecord } from "@zorvy/graphics";
 import { when } from "@zorvy/signals";
-import { pageAssets } from "../assets/AssetManager.ts";
+import { documentAssets } from "../assets/AssetManager.ts";
 import { showPictureFailure } from "./readPictureFile.ts";
 
 /**
@@ -8,7 +8,7 @@ import { showPictureFailure } from "./readPictureFile.ts";
  * the picture.
  */
 export function fetchPastedPicture(address: string): AssetRecord {
-  const asset = pageAssets().uploadByURLSync(address);
+  const asset = documentAssets().uploadByURLSync(address);
   void when(() => !asset.isBusy).then(() => asset.isTrusted || showPictureFailure("general"));
   return asset;
 }

@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type AssetRecord, measurePicture, type Size, toPortablePicture } from "@zorvy/graphics";
 import { err, ok, pictureType, type Result } from "@zorvy/utils";
-import { pageAssets } from "../assets/AssetManager.ts";
+import { documentAssets } from "../assets/AssetManager.ts";
 import { imageExtensions } from "../assets/imageExtensions.ts";
 import { t } from "./messages.ts";
 import type { AcquisitionFailure } from "./RemotePictureAcquirer.ts";
@@ -39,7 +39,7 @@ export async function readPictureFile(file: PictureFile): Promise<Result<Picture
   if (!type || !imageExtensions[type]) return err("unsupported");
   const source = await toPortablePicture(new Blob([bytes], { type }));
   const { width, height } = size ?? (await measurePicture(source)) ?? {};
-  return width && height ? ok({ asset: await pageAssets().upload(source), width, height }) : err("damaged");
+  return width && height ? ok({ asset: await documentAssets().upload(source), width, height }) : err("damaged");
 }
 
 /**

@@ -2,7 +2,7 @@ import { createMessages } from "@zorvy/i18n";
 import type { ComponentType } from "react";
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
-import { openForTyping } from "../frame/openDialog.ts";
+import { openHoldingInput } from "../frame/openDialog.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
 
@@ -35,7 +35,7 @@ const close: Action = {
 export function searchFeature(load: () => Promise<Search>): Feature {
   let search: Search | undefined;
   const bar = lazyComponent(async () => (search = await load()), "SearchBar");
-  const open = (options?: { hasReplace: boolean }) => openForTyping(bar, () => searchBarStore.open(options));
+  const open = (options?: { hasReplace: boolean }) => openHoldingInput(bar, () => searchBarStore.open(options));
   const find: Action = {
     name: "find",
     label: t("find"),

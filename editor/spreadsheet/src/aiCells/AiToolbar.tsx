@@ -8,7 +8,7 @@ import { visibleCellsRect } from "../grid/visibleCellsRect.ts";
 import { rangeFilledBy } from "../outside/rangeFilledBy.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { aiSelectionStore } from "./AiSelectionStore.ts";
-import { cancel, copyAnswer, dislike, like, runAgain } from "./aiCellsFeature.ts";
+import { cancelAiRequests, copyAiAnswer, dislikeAiAnswer, likeAiAnswer, runAiFormulasAgain } from "./aiCellsFeature.ts";
 import { t } from "./messages.ts";
 
 /** The toolbar below the selection, with the commands for its AI formulas. */
@@ -34,13 +34,13 @@ export const AiToolbar = observer(() => {
       testId="ai-toolbar"
     >
       <Toolbar label={t("toolbar")}>
-        {!appStore.isReadonly && <ActionButton action={isLoading ? cancel : runAgain} />}
-        <ActionButton action={copyAnswer} />
+        {!appStore.isReadonly && <ActionButton action={isLoading ? cancelAiRequests : runAiFormulasAgain} />}
+        <ActionButton action={copyAiAnswer} />
         {answer?.id && (
           <>
             <ToolbarDivider />
-            <ActionButton action={like} />
-            <ActionButton action={dislike} />
+            <ActionButton action={likeAiAnswer} />
+            <ActionButton action={dislikeAiAnswer} />
           </>
         )}
       </Toolbar>

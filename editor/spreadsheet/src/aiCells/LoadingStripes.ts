@@ -2,8 +2,8 @@ import { loadingNodes } from "@zorvy/grid";
 import { rangeOf } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { Initable, service } from "@zorvy/signals";
+import { AnimationSteps } from "../grid/AnimationSteps.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { Motion } from "../grid/Motion.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -16,7 +16,7 @@ class LoadingStripes extends Initable {
   override init(): void {
     super.init();
     const cellsOn = (sheet: number) => currentAiCells.store?.loadingCells.filter((cell) => cell[0] === sheet) ?? [];
-    const motion = new Motion(() => cellsOn(sheetsStore.activeSheetIndex).length > 0, STEP_MS);
+    const motion = new AnimationSteps(() => cellsOn(sheetsStore.activeSheetIndex).length > 0, STEP_MS);
     sheetScene.add((pane) => {
       const { activeSheetIndex, worksheet } = sheetsStore;
       const cells = cellsOn(activeSheetIndex);

@@ -8,7 +8,7 @@ import { currentAiCells } from "./currentAiCells.ts";
 import { loadingStripes } from "./LoadingStripes.ts";
 import { t } from "./messages.ts";
 
-export const runAgain: Action = {
+export const runAiFormulasAgain: Action = {
   name: "RunAiAgain",
   label: t("run_again"),
   icon: "refresh",
@@ -17,7 +17,7 @@ export const runAgain: Action = {
   run: () => aiSelectionStore.runAgain(),
 };
 
-export const cancel: Action = {
+export const cancelAiRequests: Action = {
   name: "CancelAi",
   label: t("cancel"),
   icon: "close",
@@ -25,7 +25,7 @@ export const cancel: Action = {
   run: () => aiSelectionStore.cancel(),
 };
 
-export const copyAnswer: Action = {
+export const copyAiAnswer: Action = {
   name: "CopyAiAnswer",
   label: t("copy"),
   icon: "copy",
@@ -54,8 +54,8 @@ const rating = (name: string, isLiked: boolean): Action => ({
   },
 });
 
-export const like = rating("LikeAiAnswer", true);
-export const dislike = rating("DislikeAiAnswer", false);
+export const likeAiAnswer = rating("LikeAiAnswer", true);
+export const dislikeAiAnswer = rating("DislikeAiAnswer", false);
 
 /** The keys of the AI suggestion, which take precedence over those of the cell editor. */
 const promptKeys: readonly Action[] = [
@@ -74,13 +74,21 @@ const promptKeys: readonly Action[] = [
  */
 export function aiCellsFeature(hasCard: () => boolean): Feature {
   return {
-    actions: [...promptKeys, runAgain, cancel, copyAnswer, like, dislike, highlight],
+    actions: [
+      ...promptKeys,
+      runAiFormulasAgain,
+      cancelAiRequests,
+      copyAiAnswer,
+      likeAiAnswer,
+      dislikeAiAnswer,
+      highlight,
+    ],
     menus: { view: [{ order: 60, isShown: () => !!currentAiCells.store, entries: [highlight] }] },
     contextMenu: [
       {
         order: 15,
         isShown: () => aiSelectionStore.cells.length > 0,
-        entries: [runAgain, cancel, copyAnswer, like, dislike],
+        entries: [runAiFormulasAgain, cancelAiRequests, copyAiAnswer, likeAiAnswer, dislikeAiAnswer],
       },
     ],
     services: [loadingStripes, aiHighlight],

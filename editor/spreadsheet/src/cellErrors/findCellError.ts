@@ -5,7 +5,7 @@ import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { linkAt } from "../links/cellLinks.ts";
 import { externalValueProvider } from "../outside/externalValueProvider.ts";
-import { describeAllowed } from "../valueLists/describeAllowed.ts";
+import { describeAllowedValues } from "../valueLists/describeAllowedValues.ts";
 import { t } from "./messages.ts";
 
 type MessageKey = Parameters<typeof t>[0];
@@ -73,5 +73,5 @@ function explainInvalidValue(model: SpreadsheetModel, cell: CellPath): string | 
   if (!validation || type === "none" || (isError && type !== "list")) return undefined;
   if (hasValidValue({ model, host: sheetContext }, cell)) return undefined;
   if (type === "list") return t("error_data_validation");
-  return error || t("error_invalid_value", { allowed: describeAllowed(validation, cell) });
+  return error || t("error_invalid_value", { allowed: describeAllowedValues(validation, cell) });
 }

@@ -5,9 +5,9 @@ import { useState } from "react";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { countSelectedLines, selectedLinesText } from "../selection/selectedLines.ts";
-import { resizeSelected } from "./lineSizes.ts";
+import { resizeSelectedLines } from "./lineSizes.ts";
 import { t } from "./messages.ts";
-import type { LineType } from "./setLineSizes.ts";
+import type { RowOrColumn } from "./setLineSizes.ts";
 
 /** In pixels. The maximum is that of the file format. */
 const LIMITS = { row: [2, 546], column: [2, 1790] } as const;
@@ -26,7 +26,7 @@ interface Size {
 }
 
 /** Sets the height of the selected rows, or the width of the selected columns. */
-export const LineSizeDialog = observer(({ type }: { type: LineType }) => {
+export const LineSizeDialog = observer(({ type }: { type: RowOrColumn }) => {
   const [present] = useState(() => {
     const [row, column] = selectionStore.current.activeCell;
     return type === "row" ? gridDataStore.rs.sizeOf(row) : gridDataStore.cs.sizeOf(column);
@@ -37,7 +37,7 @@ export const LineSizeDialog = observer(({ type }: { type: LineType }) => {
   const apply = () => {
     const { pixels: chosen } = latest();
     modalStore.closeModal();
-    if (chosen !== undefined) resizeSelected(type, chosen);
+    if (chosen !== undefined) resizeSelectedLines(type, chosen);
   };
   const lines = type === "row" ? "rows" : "columns";
   const named = { count: countSelectedLines(lines), lines: selectedLinesText(lines) };

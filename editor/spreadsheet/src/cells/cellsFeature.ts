@@ -19,12 +19,12 @@ import { aiSelectionStore } from "../aiCells/AiSelectionStore.ts";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { countSelectedLines, type Lines } from "../selection/selectedLines.ts";
+import { countSelectedLines, type RowsOrColumns } from "../selection/selectedLines.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { columnSizes, rowSizes } from "./lineSizes.ts";
 import { t } from "./messages.ts";
-import { canInsertAfter, canShift, deleteLines, insertLines, shiftSelection } from "./shiftLines.ts";
+import { canInsertAfter, canShiftLines, deleteLines, insertLines, shiftCellsAtSelection } from "./shiftLines.ts";
 
 type MessageKey = Parameters<typeof t>[0];
 
@@ -65,21 +65,21 @@ const clear: Submenu = { name: "clear", label: t("clear"), icon: "clearFormattin
 
 /** Returns an action on as many rows or columns as are selected. The label contains their number. */
 const onLines = (
-  lines: Lines,
+  lines: RowsOrColumns,
   look: Pick<Action, "name" | "icon">,
   label: MessageKey,
-  run: (lines: Lines) => void,
-  canRun = canShift,
+  run: (lines: RowsOrColumns) => void,
+  canRun = canShiftLines,
 ): Action => ({
   ...look,
-  label: () => t(label, { count: canShift(lines) ? countSelectedLines(lines) : 1 }),
+  label: () => t(label, { count: canShiftLines(lines) ? countSelectedLines(lines) : 1 }),
   edits: true,
   isEnabled: () => canChange() && canRun(lines),
   run: () => run(lines),
 });
 
-const before = (lines: Lines) => insertLines(lines, false);
-const after = (lines: Lines) => insertLines(lines, true);
+const before = (lines: RowsOrColumns) => insertLines(lines, false);
+const after = (lines: RowsOrColumns) => insertLines(lines, true);
 
 const rowsAbove = onLines("rows", { name: "AddRowsUp", icon: "insertRowAbove" }, "rows_above", before);
 const rowsBelow = onLines("rows", { name: "AddRowsDown", icon: "insertRowBelow" }, "rows_below", after, canInsertAfter);
@@ -101,8 +101,9 @@ const shifting = (name: string, label: MessageKey, operation: "insert" | "delete
   isEnabled: () =>
     canChange() &&
     (operation === "insert" || !sheetsStore.isProtected) &&
-    ((canShift("rows") && canShift("columns")) || (operation === "delete" && selectionStore.selectionType === "all")),
-  run: () => shiftSelection(operation, axis),
+    ((canShiftLines("rows") && canShiftLines("columns")) ||
+      (operation === "delete" && selectionStore.selectionType === "all")),
+  run: () => shiftCellsAtSelection(operation, axis),
 });
 
 const cellInsertions = [

@@ -2,7 +2,7 @@ import type { RangePath, Span } from "@zorvy/ranges";
 import type { InstructionContext, Refusal } from "@zorvy/sheet-operations";
 import { ok, type Result } from "@zorvy/utils";
 import { changeCells } from "../editing/changeCells.ts";
-import { type Lines, selectedLines } from "../selection/selectedLines.ts";
+import { type RowsOrColumns, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
@@ -11,7 +11,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
  */
 export function changeLines(
   name: string,
-  lines: Lines,
+  lines: RowsOrColumns,
   change: (context: InstructionContext, span: Span, sheet: number) => Result<unknown, Refusal> | void,
 ): boolean {
   const sheet = sheetsStore.activeSheetIndex;

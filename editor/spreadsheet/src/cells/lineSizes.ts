@@ -2,17 +2,17 @@ import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeLines } from "./changeLines.ts";
 import { t } from "./messages.ts";
-import { fitLines, type LineType, setLineSizes } from "./setLineSizes.ts";
+import { fitLines, type RowOrColumn, setLineSizes } from "./setLineSizes.ts";
 
 const dialog = lazyComponent(() => import("./LineSizeDialog.tsx"), "LineSizeDialog");
 
-export function resizeSelected(type: LineType, pixels: number): void {
+export function resizeSelectedLines(type: RowOrColumn, pixels: number): void {
   changeLines(type === "row" ? "ChangeSizeRow" : "ChangeSizeColumn", `${type}s`, (context, span) =>
     setLineSizes(context, type, span, pixels),
   );
 }
 
-function fitSelected(type: LineType): void {
+function fitSelected(type: RowOrColumn): void {
   changeLines(type === "row" ? "FitSizeRow" : "FitSizeColumn", `${type}s`, (context, span) =>
     fitLines(context, type, span),
   );

@@ -27,29 +27,34 @@ import { ok } from "@zorvy/utils";
 import { confirmAction } from "../dialogs/confirmAction.ts";
 import { canChangeCells, changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { countSelectedLines, countUnfilteredLines, type Lines, selectedLines } from "../selection/selectedLines.ts";
+import {
+  countSelectedLines,
+  countUnfilteredLines,
+  type RowsOrColumns,
+  selectedLines,
+} from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { changeLines } from "./changeLines.ts";
 import { t } from "./messages.ts";
 
-const sideOf = (lines: Lines) => (lines === "rows" ? 0 : 1);
+const sideOf = (lines: RowsOrColumns) => (lines === "rows" ? 0 : 1);
 
 /**
  * Whether the selection leaves some rows or columns out. Otherwise all of them would be deleted, or moved off the
  * sheet.
  */
-export function canShift(lines: Lines): boolean {
+export function canShiftLines(lines: RowsOrColumns): boolean {
   return selectionStore.selections.every((range) => markWholeRowsAndColumns(range)[sideOf(lines)] >= 0);
 }
 
 /** Whether the sheet has enough rows or columns after the selected ones. */
-export function canInsertAfter(lines: Lines): boolean {
+export function canInsertAfter(lines: RowsOrColumns): boolean {
   const [, last] = selectedLines(lines).at(-1)!;
   return last + countSelectedLines(lines) <= lastRowOrColumn(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
 }
 
 /** Inserts as many empty rows or columns as are selected, before or after each range, and selects the new ones. */
-export function insertLines(lines: Lines, isAfter: boolean): void {
+export function insertLines(lines: RowsOrColumns, isAfter: boolean): void {
   const insert = lines === "rows" ? insertRows : insertColumns;
   let added = 0;
   const insertions = selectedLines(lines).map((span) => {
@@ -75,7 +80,7 @@ export function insertLines(lines: Lines, isAfter: boolean): void {
 }
 
 /** Deletes the selected rows or columns. The selection stays at the same address. */
-export function deleteLines(lines: Lines): void {
+export function deleteLines(lines: RowsOrColumns): void {
   const remove = lines === "rows" ? deleteRows : deleteColumns;
   changeLines(lines === "rows" ? "deleteRows" : "deleteColumns", lines, (context, span, sheet) =>
     remove(context, sheet, ...span),
@@ -86,7 +91,7 @@ export function deleteLines(lines: Lines): void {
  * Inserts cells at the selection, or deletes the selected cells, and shifts the cells after them. Asks for confirmation
  * first if that splits merged ranges.
  */
-export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis): void {
+export function shiftCellsAtSelection(operation: "insert" | "delete", axis: ShiftAxis): void {
   const sheet = sheetsStore.activeSheetIndex;
   // Starts with the last ones, so that the positions of the others stay valid.
   const paths = mergeRanges(selectionStore.selections)

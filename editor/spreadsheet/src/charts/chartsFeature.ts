@@ -1,4 +1,4 @@
-import { type Action, choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { type Action, actionChoice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { type ChartType, setChartTitle } from "@zorvy/sheet-operations";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
 import { chartTitleStore } from "./ChartTitleStore.ts";
@@ -15,7 +15,7 @@ const insertion: Submenu = {
   edits: true,
   entries: chartTypes.flatMap((group, index) => [
     ...(index ? ["-" as const] : []),
-    ...group.map(({ type, label, icon }) => choice(insert, type, { label, icon })),
+    ...group.map(({ type, label, icon }) => actionChoice(insert, type, { label, icon })),
   ]),
 };
 

@@ -8,7 +8,7 @@ import { drawingRectOf } from "../drawings/placeInVisibleArea.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import { parametersOf, toPageSetup } from "../printing/printParameters.ts";
+import { printParametersOf, toPageSetup } from "../printing/printParameters.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 const GAP = 16;
@@ -35,7 +35,7 @@ export function placeNextToData(size: Size, data: Range): DrawingRect | undefine
     { x: x + width + GAP, y: Math.max(y, seen.y) },
     { x: Math.max(x, seen.x), y: y + height + GAP },
   ]);
-  const setup = toPageSetup(parametersOf(worksheet), worksheet);
+  const setup = toPageSetup(printParametersOf(worksheet), worksheet);
   const places = corners
     .map((corner) => {
       const next = moveToSinglePage({ ...size, ...corner }, setup, geometry);

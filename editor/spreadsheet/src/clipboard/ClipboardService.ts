@@ -2,13 +2,13 @@ import { appStore, busyUser, openEventService } from "@zorvy/editor-shared";
 import {
   type ClipboardContent,
   cellsOnClipboard,
-  clipboardReader,
   isFromCopy,
   onClipboardUse,
   pasteEvents,
-  putOnClipboard,
+  prepareClipboardRead,
   showPasteIncomplete,
   writeClipboard,
+  writeClipboardSync,
 } from "@zorvy/editor-shared/clipboard";
 import type { Point } from "@zorvy/graphics";
 import { limitRangeToGrid, type RangePath, type ShiftAxis } from "@zorvy/ranges";
@@ -99,7 +99,7 @@ export class ClipboardService {
     pasteOptionsStore.remember(undefined);
     await this.#inTurn(async () => {
       const isWritten =
-        (html !== undefined && putOnClipboard({ plainText, html, token })) ||
+        (html !== undefined && writeClipboardSync({ plainText, html, token })) ||
         (await writeClipboard(FORMAT_KEY, {
           plainText,
           ...(html !== undefined && { html: Promise.resolve(html) }),
@@ -115,7 +115,7 @@ export class ClipboardService {
     if (!appStore.ensureEditing()) return;
     const target = new PasteTarget();
     const stopFollowing = target.follow();
-    const read = clipboardReader(FORMAT_KEY, { isPlain: kind === "values" });
+    const read = prepareClipboardRead(FORMAT_KEY, { isPlain: kind === "values" });
     await this.#inTurn(async () => {
       // Without permission to read the clipboard, pasting from a menu gets no content, but it is known whether the
       // clipboard still has this window's copy.
@@ -150,7 +150,7 @@ export class ClipboardService {
 }
 
 /** Pastes content that was dropped on the sheet. */
-export async function pasteDropped(content: ClipboardContent): Promise<void> {
+export async function pasteDroppedContent(content: ClipboardContent): Promise<void> {
   if (appStore.ensureEditing()) await pasteForeign(content, new PasteTarget());
 }
 

@@ -1,8 +1,8 @@
 import { copiedFrameNodes } from "@zorvy/grid";
 import { rangeOf } from "@zorvy/ranges";
 import { Initable, service } from "@zorvy/signals";
+import { AnimationSteps } from "../grid/AnimationSteps.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { Motion } from "../grid/Motion.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -15,7 +15,7 @@ const STEP_MS = 120;
 class CopiedFrames extends Initable {
   override init(): void {
     super.init();
-    const march = new Motion(() => copiedRangeStore.copied !== undefined, STEP_MS);
+    const march = new AnimationSteps(() => copiedRangeStore.copied !== undefined, STEP_MS);
     sheetScene.add((pane) => {
       const paths = copyFormatStore.source ? [copyFormatStore.source] : (copiedRangeStore.copied?.paths ?? []);
       const scene = { geometry: gridDataStore.geometry, zoom: scrollStore.zoom, phase: march.steps };

@@ -1,5 +1,5 @@
 import { DropdownMenu, IconButton } from "@zorvy/design-system";
-import { choice, shortcutOf } from "@zorvy/editor-shared";
+import { actionChoice, shortcutOf } from "@zorvy/editor-shared";
 import { toMenuEntries } from "@zorvy/editor-shared/controls";
 import { intersectRanges, limitRangeToGrid } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
@@ -34,7 +34,7 @@ export const PasteOptions = observer(() => {
   const top = Math.min(corner.y + corner.height, size.height - BUTTON_SIZE);
   const entries = () =>
     lastPaste.modes.map((mode) =>
-      choice(switchPaste, mode, { label: labels[mode], isSelected: mode === lastPaste.mode }),
+      actionChoice(switchPaste, mode, { label: labels[mode], isSelected: mode === lastPaste.mode }),
     );
   return (
     <div className="zrv-paste-options" style={{ left, top }}>

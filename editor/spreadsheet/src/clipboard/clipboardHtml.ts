@@ -1,13 +1,13 @@
 /** The attributes and values that are shared by writing and reading the HTML of copied cells. */
 
 /** An attribute of the table with the CSS rules of its cells, because browsers remove style sheets from copied HTML. */
-export const TABLE_CSS = "data-zrv-css";
+export const TABLE_CSS_ATTRIBUTE = "data-zrv-css";
 
 /** An attribute of the table with the token of the copy. */
-export const TABLE_TOKEN = "data-zrv-copy";
+export const TABLE_TOKEN_ATTRIBUTE = "data-zrv-copy";
 
 /** An attribute of a cell with its original address and its formula: `C7=SUM(C8:C14)`. */
-export const CELL_FORMULA = "data-zrv-formula";
+export const CELL_FORMULA_ATTRIBUTE = "data-zrv-formula";
 
 /** The CSS border styles by the border styles of the grid. */
 export const cssBorderStyles: Readonly<Record<string, string | undefined>> = {

@@ -2,7 +2,7 @@ import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructio
 import { containsSpan, intersectRanges, type RangePath, rangeOf, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
-import { cellsAfterSteps } from "../editing/cellsAfter.ts";
+import { cellsAfterSteps } from "../editing/cellsAfterChange.ts";
 import { countFilled, withWholeShifts } from "../editing/wholeShifts.ts";
 
 /** Returns the address of some cells after a change, or `undefined` if the contents of any of them have changed. */
@@ -46,7 +46,7 @@ function cutAfterStep(path: RangePath, step: EditInstruction): RangePath | undef
 function pathAfter(path: RangePath, step: EditInstruction): RangePath | null {
   const after = cellsAfterStep(path, step);
   if (after === path && isWritten(path, step)) return null;
-  return after && isEqual(sizeOf(after), sizeOf(path)) ? after : null;
+  return after && isEqual(rangeSizeOf(after), rangeSizeOf(path)) ? after : null;
 }
 
 /** Sorting counts only if it moves a row of the range. */
@@ -71,6 +71,6 @@ function hasRow(path: RangePath, row: number): boolean {
   return containsSpan(spanOf(path, ShiftAxis.Y), [row, row]);
 }
 
-export function sizeOf([, top, left, bottom, right]: RangePath): readonly number[] {
+export function rangeSizeOf([, top, left, bottom, right]: RangePath): readonly number[] {
   return [bottom - top, right - left];
 }

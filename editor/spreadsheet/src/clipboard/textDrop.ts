@@ -2,7 +2,7 @@ import { documentFocus, runningEdits } from "@zorvy/editor-shared";
 import { dragBetweenWindows } from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
 import { selectCellUnder } from "../selection/selectCellUnder.ts";
-import { pasteDropped } from "./ClipboardService.ts";
+import { pasteDroppedContent } from "./ClipboardService.ts";
 
 /** Pastes text that is dragged from the window of a text document into the cell that it is dropped on. */
 class TextDrop extends Initable {
@@ -12,7 +12,7 @@ class TextDrop extends Initable {
       dragBetweenWindows.arrived(({ content, place }) => {
         if (!selectCellUnder(place)) return;
         documentFocus.focus();
-        runningEdits.add(pasteDropped(content));
+        runningEdits.add(pasteDroppedContent(content));
       }),
     );
   }

@@ -1,12 +1,12 @@
 import { replyKeyOf } from "@zorvy/design-system/core";
-import { documentFocus, lazyComponent, openForTyping } from "@zorvy/editor-shared";
+import { documentFocus, lazyComponent, openHoldingInput } from "@zorvy/editor-shared";
 import { findUnsentKeys } from "@zorvy/editor-shared/comments";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { AtomMap, action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { cellsAfter, rangeAfter } from "../editing/cellsAfter.ts";
+import { cellsAfterChange, rangeAfterChange } from "../editing/cellsAfterChange.ts";
 import { remoteEdits } from "../editing/RemoteEdits.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { goToRange } from "../selection/goToRange.ts";
@@ -93,7 +93,7 @@ export class CommentPopupStore extends Initable {
     const [row, column] = selectionStore.activeCell;
     scrollStore.updateScroll([row, column]);
     // An edit may move the cell until the pop-up has loaded.
-    await openForTyping(
+    await openHoldingInput(
       commentPopup,
       action(() => ([this.cell, this.#sheetId] = [selectionStore.activeCell, sheetsStore.activeSheetId])),
     );
@@ -105,7 +105,7 @@ export class CommentPopupStore extends Initable {
 
   /** Adjusts the open pop-up and all unsent text to an edit that moves cells. */
   #follow(change: CommittedChange): void {
-    if (this.cell) this.cell = rangeAfter(this.#sheetId, this.cell, change);
+    if (this.cell) this.cell = rangeAfterChange(this.#sheetId, this.cell, change);
     const texts = [...this.unsent].map(([key, text]) => ({ key, text, next: keyAfter(key, change) }));
     if (texts.every(({ key, next }) => key === next)) return;
     for (const { key } of texts) this.unsent.delete(key);
@@ -149,7 +149,7 @@ function threadOfKey(model: SpreadsheetModel, key: string): CellThread | undefin
 function keyAfter(key: string, change: CommittedChange): string | undefined {
   const [sheetId, cell] = draftOfKey(key) ?? [];
   if (cell) {
-    const next = rangeAfter(sheetId!, cell, change);
+    const next = rangeAfterChange(sheetId!, cell, change);
     const sheet = change.model.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
     // If another user has started a thread in the same cell, the text becomes a reply.
     const thread = next && threadAt(change.model, sheet, next);
@@ -159,7 +159,7 @@ function keyAfter(key: string, change: CommittedChange): string | undefined {
   if (!thread) return key;
   if (!thread.isNote) return threadOfKey(change.model, key) && key;
   // The id of a note contains its cell.
-  const [path] = cellsAfter([thread.sheet, ...thread.cell!], change);
+  const [path] = cellsAfterChange([thread.sheet, ...thread.cell!], change);
   const moved = path && threadAt(change.model, path[0], rangeOf(path));
   return moved && key.replace(thread.id, moved.id);
 }

@@ -1,4 +1,4 @@
-import { type Action, lazyComponent, panelAction, type SidebarData } from "@zorvy/editor-shared";
+import { type Action, createPanelAction, lazyComponent, type SidebarData } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -25,7 +25,7 @@ export const newComment: Action = {
   run: () => commentPopupStore.openPopup(),
 };
 
-export const showComments = panelAction(panel, { name: "showComments", icon: "comment" });
+export const showComments = createPanelAction(panel, { name: "showComments", icon: "comment" });
 
 const currentThread = () => threadAt(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.activeCell);
 

@@ -10,8 +10,8 @@ import {
   captureAssets,
   DesktopService,
   desktopActions,
+  documentAssets,
   isPrintPreparationRenderer,
-  pageAssets,
   runInLongSlices,
   runInSlices,
   type TrackedDocument,
@@ -103,7 +103,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     }
     // Joining the last part and serializing the message would block the renderer for too long in one task.
     await sleep(0);
-    return { snapshot, ...(await captureAssets(snapshot, pageAssets())), point };
+    return { snapshot, ...(await captureAssets(snapshot, documentAssets())), point };
   }
 
   protected override get unsentComments(): string[] {
@@ -130,9 +130,9 @@ export class SpreadsheetDesktopService extends DesktopService {
     const pieces = await runInSlices(packModel(commandManager.model));
     const named = pieces.map(({ kind, path, bytes }, index) => [JSON.stringify([index, kind, path]), bytes]);
     // Only this renderer has the pictures that the user has inserted.
-    const inserted = pageAssets().assets.filter(({ reference }) => reference.userId !== undefined);
+    const inserted = documentAssets().assets.filter(({ reference }) => reference.userId !== undefined);
     const stubs = inserted.map(({ id, reference }) => [id, { t_: "asset", ...reference }]);
-    const { assets } = await captureAssets(Object.fromEntries(stubs), pageAssets());
+    const { assets } = await captureAssets(Object.fromEntries(stubs), documentAssets());
     return { snapshot: Object.fromEntries(named), assets, parameters };
   }
 

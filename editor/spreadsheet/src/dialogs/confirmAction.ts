@@ -2,7 +2,7 @@ import { layerStack, modalStore } from "@zorvy/design-system/core";
 import { lazyComponent, openDialog } from "@zorvy/editor-shared";
 import { movesCells } from "@zorvy/instructions";
 import { when } from "@zorvy/signals";
-import { onlyMovesCells } from "../editing/cellsAfter.ts";
+import { onlyMovesCells } from "../editing/cellsAfterChange.ts";
 import { remoteEdits } from "../editing/RemoteEdits.ts";
 import type { ConfirmModalProps } from "./ConfirmModal.tsx";
 

@@ -1,4 +1,4 @@
-import { type Action, type Feature, floatingActions } from "@zorvy/editor-shared";
+import { type Action, type Feature, floatingObjectActions } from "@zorvy/editor-shared";
 import { nudgeDrawing } from "@zorvy/grid";
 import { createMessages } from "@zorvy/i18n";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -38,7 +38,7 @@ const remove: Action = {
   icon: "delete",
 };
 
-const walking = floatingActions({
+const walking = floatingObjectActions({
   all: () => drawingsStore.drawings.map(({ anchorIndex }) => anchorIndex),
   selected: () => drawingsStore.selectedDrawing?.anchorIndex,
   select(anchorIndex) {

@@ -4,7 +4,7 @@ import { hasData } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
-import { cellsAfterSteps, onlyMovesCells } from "./cellsAfter.ts";
+import { cellsAfterSteps, onlyMovesCells } from "./cellsAfterChange.ts";
 
 /** Every change that moves cells has to adjust all entries, so only the latest are kept. */
 const LIMIT = 1000;

@@ -3,7 +3,7 @@ import { type FramedRange, referenceColors } from "@zorvy/grid";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
 import type { CommittedChange } from "../editing/CommandManager.ts";
-import { cellsAfter } from "../editing/cellsAfter.ts";
+import { cellsAfterChange } from "../editing/cellsAfterChange.ts";
 import { remoteEdits } from "../editing/RemoteEdits.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -86,7 +86,7 @@ export class RangePickStore extends Initable {
     const { sheet: sheets } = change.before.workbook.sheets;
     const after = paths.flatMap(([sheet, ...range]) => {
       const before = sheets.findIndex(({ sheetId }) => sheetId === sheetsStore.sheets[sheet]!.sheetId);
-      return cellsAfter([before, ...range], change);
+      return cellsAfterChange([before, ...range], change);
     });
     const text = formatRanges(after, this.#home);
     if (!this.isChanged) this.#applied = text;

@@ -6,7 +6,7 @@ import {
   type ConditionFault,
   type ConditionKey,
   conditionFieldsOf,
-  conditionKeys,
+  filterConditionKeys,
 } from "./conditionDraft.ts";
 import { DateField } from "./DateField.tsx";
 import { toDateText } from "./dateText.ts";
@@ -62,7 +62,7 @@ export function FilterCondition({ choices, draft, fault, onChange }: Props) {
         items={groups.map((group) => ({
           itemKey: group,
           label: t(group),
-          items: conditionKeys[group].map((itemKey) => ({ itemKey, label: t(itemKey) })),
+          items: filterConditionKeys[group].map((itemKey) => ({ itemKey, label: t(itemKey) })),
         }))}
         selectedKey={draft.key}
         onChange={(key) => {

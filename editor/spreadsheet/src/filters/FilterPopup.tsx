@@ -13,7 +13,7 @@ import { flushSync } from "react-dom";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { t as sortingText } from "../sorting/messages.ts";
-import { sort } from "../sorting/sortActions.ts";
+import { sortWithConfirmation } from "../sorting/sortActions.ts";
 import { type ConditionDraft, type ConditionFault, conditionToDraft, draftToCondition } from "./conditionDraft.ts";
 import { FilterColors } from "./FilterColors.tsx";
 import { FilterCondition } from "./FilterCondition.tsx";
@@ -71,7 +71,7 @@ export function FilterPopup({ filter, column, close }: Props) {
     const header = [filter.place.sheet, top, left + column] as const;
     const found = findSortArea(commandManager.model, [...header, top, left + column], header);
     if ("descending" in order) actionTable.count(order.descending ? "SortDesc" : "SortAsc", "Popup");
-    finish(() => found && sort({ ...found, column: left + column, order }));
+    finish(() => found && sortWithConfirmation({ ...found, column: left + column, order }));
   };
   const submit = (event: FormEvent<HTMLFormElement>) => {
     const form = event.currentTarget;

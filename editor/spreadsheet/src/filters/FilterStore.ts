@@ -1,4 +1,4 @@
-import { lazyComponent, openForTyping } from "@zorvy/editor-shared";
+import { lazyComponent, openHoldingInput } from "@zorvy/editor-shared";
 import { containsCell } from "@zorvy/ranges";
 import { filtersOf, findWholeFilterRange, type SheetFilter } from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
@@ -37,7 +37,7 @@ export class FilterStore {
   }
 
   open(row: number, column: number): Promise<void> {
-    return openForTyping(FilterPopup, () => {
+    return openHoldingInput(FilterPopup, () => {
       this.close();
       this.#opened = new TrackedCells([row, column, row, column]);
     });

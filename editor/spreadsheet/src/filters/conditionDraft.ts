@@ -16,7 +16,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type DateFault, readDateText, toDateText } from "./dateText.ts";
 
 /** The conditions of a column by type. They are also the keys of their messages. */
-export const conditionKeys = {
+export const filterConditionKeys = {
   text: Object.values(TextFilterOperator).map((operator) => `text.${operator}` as const),
   number: [
     ...Object.values(NumberFilterOperator).map((operator) => `number.${operator}` as const),
@@ -31,7 +31,7 @@ export const conditionKeys = {
   period: DYNAMIC_DATES,
 } as const;
 
-export type ConditionKey = (typeof conditionKeys)[keyof typeof conditionKeys][number];
+export type ConditionKey = (typeof filterConditionKeys)[keyof typeof filterConditionKeys][number];
 
 /** A condition as entered by the user. */
 export interface ConditionDraft {
@@ -78,7 +78,7 @@ export function conditionToDraft(
     return draft(`${top ? "top" : "bottom"}.${percent ? "percent" : "items"}`, toNumberText(val));
   }
   const type = dynamicNumberFilter?.type ?? dynamicDateFilter?.type;
-  return type && [...conditionKeys.period, ...conditionKeys.number].some((key) => key === type)
+  return type && [...filterConditionKeys.period, ...filterConditionKeys.number].some((key) => key === type)
     ? draft(type)
     : { first: "", second: "" };
 }

@@ -1,5 +1,5 @@
 import { type ActionPlace, actionTable } from "@zorvy/editor-shared";
-import { colorPanel, FontFields, TextColorButtons } from "@zorvy/editor-shared/controls";
+import { createColorPanel, FontFields, TextColorButtons } from "@zorvy/editor-shared/controls";
 import { hexOfColor } from "@zorvy/sheet-operations";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
@@ -60,19 +60,19 @@ export const CellColorButtons = observer(() => (
 ));
 
 /** The text and fill colour palettes of a menu. */
-export const TextColorPanel = colorPanel({
+export const TextColorPanel = createColorPanel({
   emptyLabel: t("automatic"),
   current: () => activeCellStyleStore.font.color,
   choose: (color) => setColor(color, "Menu"),
 });
-export const FillPanel = colorPanel({
+export const FillPanel = createColorPanel({
   emptyLabel: t("no_fill"),
   current: shownFill,
   choose: (color) => setFill(color, "Menu"),
 });
 
 /** The palette for the colour of new borders. */
-export const BorderColorPanel = colorPanel({
+export const BorderColorPanel = createColorPanel({
   emptyLabel: t("automatic"),
   current: () => borderPen.color,
   choose: (color) => actionTable.run(setLineColor, "Menu", color),

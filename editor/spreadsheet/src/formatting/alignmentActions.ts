@@ -1,4 +1,4 @@
-import { type Action, choice, type Submenu } from "@zorvy/editor-shared";
+import { type Action, actionChoice, type Submenu } from "@zorvy/editor-shared";
 import { setAlignment } from "@zorvy/sheet-operations";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
@@ -84,7 +84,7 @@ export const wrappingMenu: Submenu = {
   edits: true,
   entries: () =>
     (Object.keys(OVERFLOWS) as (keyof typeof OVERFLOWS)[]).map((overflow) =>
-      choice(setTextOverflow, overflow, {
+      actionChoice(setTextOverflow, overflow, {
         label: t(`text_${overflow}`),
         isSelected: overflow === textOverflow(),
         use: { specialTallyoNameForVoid: USES[overflow] },

@@ -1,4 +1,4 @@
-import { type Action, choice, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { type Action, actionChoice, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { limitRangeToGrid } from "@zorvy/ranges";
 import { applyBorders, type BorderSettings } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
@@ -61,7 +61,7 @@ export const setLineColor: Action<string | undefined> = {
 
 const lineStyles = () =>
   STYLES.map((style) =>
-    choice(setLineStyle, style, { label: t(`line_${style}`), isSelected: style === borderPen.style }),
+    actionChoice(setLineStyle, style, { label: t(`line_${style}`), isSelected: style === borderPen.style }),
   );
 
 /** Inner borders need several rows or columns. */
@@ -81,13 +81,13 @@ export const borderMenu: Submenu = {
   edits: true,
   entries: () => [
     ...(Object.keys(borderKinds) as BorderKind[]).map((kind) =>
-      choice(setBorders, kind, {
+      actionChoice(setBorders, kind, {
         label: t(`borders_${kind}`),
         icon: borderKinds[kind][0],
         isDisabled: !isApplicable(kind),
       }),
     ),
-    choice(setBorders, "none", { label: t("borders_none"), icon: "bordersNone" }),
+    actionChoice(setBorders, "none", { label: t("borders_none"), icon: "bordersNone" }),
     "-",
     { name: "borderStyle", label: t("line_style"), entries: lineStyles },
     {

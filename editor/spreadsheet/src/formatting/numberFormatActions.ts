@@ -1,5 +1,5 @@
 import type { MenuItem } from "@zorvy/design-system/core";
-import { type Action, choice, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
+import { type Action, actionChoice, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
 import { currencyFormatOf, defaultNumberSettings, fractionFormats, numberFormatOf } from "@zorvy/formulas";
 import { setNumberFormat, setNumberFormatDecimals } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
@@ -68,7 +68,7 @@ const CURRENCY_SAMPLE = 1000.12;
 
 const currencyChoices = () =>
   currencySymbols().map((symbol) =>
-    choice(setCurrency, symbol, {
+    actionChoice(setCurrency, symbol, {
       label: t("currency", { symbol }),
       description: formatSample(currencyFormatOf(symbol, 2), CURRENCY_SAMPLE).value,
       isSelected: symbol === lastCurrency.symbol,
@@ -135,7 +135,7 @@ export const numberFormatMenu: Submenu = {
   edits: true,
   entries: () => [
     ...FORMATS.map(([kind, code]) =>
-      choice(setFormat, code, {
+      actionChoice(setFormat, code, {
         label: t(`format_${kind}`),
         description: kind === "text" ? undefined : formatSample(code).value,
         isSelected: isSameFormat(code, active.format?.formatCode),

@@ -1,4 +1,4 @@
-import { type Action, choice, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { type Action, actionChoice, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import {
   declarationOf,
   type FunctionCategory,
@@ -44,7 +44,7 @@ export const insertFunction: Action<string> = {
 function functionsOf(category: FunctionCategory) {
   const names = functionCatalogue.filter((name) => declarationOf(name)?.category === category);
   return names
-    .map((name) => choice(insertFunction, name, { label: localFunctionName(name, getLocale()) }))
+    .map((name) => actionChoice(insertFunction, name, { label: localFunctionName(name, getLocale()) }))
     .sort((first, second) => first.label.localeCompare(second.label, getLocale()));
 }
 
@@ -54,7 +54,7 @@ const loadList = async () => {
 };
 
 /** The submenu with all functions and a search field. */
-export const allFunctions: Submenu = {
+export const allFunctionsMenu: Submenu = {
   name: "allFunctions",
   label: t("all_functions"),
   icon: "search",

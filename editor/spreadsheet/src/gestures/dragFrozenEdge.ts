@@ -12,7 +12,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind } from "./Gesture.ts";
 import { t } from "./messages.ts";
-import { nearestEdge } from "./nearestEdge.ts";
+import { nearestLineEdge } from "./nearestLineEdge.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
 /** The maximum distance from the edge, in screen pixels. */
@@ -37,7 +37,7 @@ export const dragFrozenEdge: GestureKind = {
     return {
       move({ point }) {
         if (count === undefined) scrollToStart();
-        const edge = clamp(nearestEdge(offsets, point[along]), first, offsets.count - 1);
+        const edge = clamp(nearestLineEdge(offsets, point[along]), first, offsets.count - 1);
         // The frozen panes can't begin after their first visible row or column.
         count = edge === first ? 0 : edge;
         const label = t(isOfRows ? "frozen_rows" : "frozen_columns", { count });

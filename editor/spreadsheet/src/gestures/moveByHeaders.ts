@@ -19,7 +19,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { isOnSelectionFrame } from "./isOnSelectionFrame.ts";
-import { nearestEdge } from "./nearestEdge.ts";
+import { nearestLineEdge } from "./nearestLineEdge.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
 interface SelectedLines {
@@ -42,7 +42,7 @@ export const moveByHeaders: GestureKind = {
     return {
       move({ point }) {
         hasMoved = true;
-        const edge = nearestEdge(offsets, point[along]);
+        const edge = nearestLineEdge(offsets, point[along]);
         target = edge < lines[0] || edge > lines[1] + 1 ? edge : undefined;
         const drop = target === undefined ? {} : ({ dropIndex: target, dropPosition: "before" } as const);
         dragStore.updateDrag({ move: { type, lines, shift: point[along] - press.point[along], ...drop } });

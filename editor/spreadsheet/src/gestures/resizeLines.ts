@@ -3,7 +3,7 @@ import { pixelsToPoints } from "@zorvy/graphics";
 import { isWholeColumns, isWholeRows, limitRangeToGrid, type Span } from "@zorvy/ranges";
 import { hasLockedLines, setRowsColumnsVisibility } from "@zorvy/sheet-operations";
 import { clamp, ok, roundToStep } from "@zorvy/utils";
-import { fitLines, type LineType, setLineSizes } from "../cells/setLineSizes.ts";
+import { fitLines, type RowOrColumn, setLineSizes } from "../cells/setLineSizes.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -19,7 +19,7 @@ const MIN_SIZE = 2;
 const MAX_SIZE = 2000;
 
 interface Edge {
-  readonly type: LineType;
+  readonly type: RowOrColumn;
   /** The row or column before the edge. */
   readonly line: number;
 }
@@ -73,7 +73,7 @@ export const resizeLines: GestureKind = {
  */
 function edgeAt({ point, row, column }: SheetPlace): Edge | undefined {
   if (row < 0 === column < 0) return undefined;
-  const [type, offsets, at, line]: [LineType, typeof gridDataStore.cs, number, number] =
+  const [type, offsets, at, line]: [RowOrColumn, typeof gridDataStore.cs, number, number] =
     row < 0 ? ["column", gridDataStore.cs, point.x, column] : ["row", gridDataStore.rs, point.y, row];
   const tolerance = Math.min(TOLERANCE / scrollStore.zoom, offsets.sizeOf(line) / 3);
   const before = at - offsets.at(line) <= tolerance ? line - 1 : offsets.at(line + 1) - at <= tolerance ? line : -1;
@@ -93,13 +93,13 @@ function linesWith({ type, line }: Edge): Span[] {
 }
 
 /** Returns the size in pixels, and in the unit of the file. */
-function labelOf(type: LineType, pixels: number): string {
+function labelOf(type: RowOrColumn, pixels: number): string {
   return type === "column"
     ? t("column_size", { pixels, size: roundToStep(gridDataStore.toColumnWidth(pixels), 0.01) })
     : t("row_size", { pixels, size: pixelsToPoints(pixels) });
 }
 
-function setSize(type: LineType, spans: readonly Span[], size: number): void {
+function setSize(type: RowOrColumn, spans: readonly Span[], size: number): void {
   const name = type === "column" ? "ChangeSizeColumn" : "ChangeSizeRow";
   commandManager.change({ actionName: name }, (context) => {
     for (const span of spans) setLineSizes(context, type, span, size);
@@ -108,7 +108,7 @@ function setSize(type: LineType, spans: readonly Span[], size: number): void {
 }
 
 /** Hides rows or columns. They stay selected, but keys don't change their cells. */
-function hide(type: LineType, spans: readonly Span[]): void {
+function hide(type: RowOrColumn, spans: readonly Span[]): void {
   const sheet = sheetsStore.activeSheetIndex;
   commandManager.change({ actionName: type === "column" ? "HideColumns" : "HideRows" }, (context) => {
     const results = spans.map((span) => setRowsColumnsVisibility(context, sheet, `${type}s`, span, true));
@@ -117,7 +117,7 @@ function hide(type: LineType, spans: readonly Span[]): void {
   selectionStore.updateSelections({ ...selectionStore.current, wasJustHidden: true });
 }
 
-function fitToContent(type: LineType, spans: readonly Span[]): void {
+function fitToContent(type: RowOrColumn, spans: readonly Span[]): void {
   commandManager.change({ actionName: type === "column" ? "FitSizeColumn" : "FitSizeRow" }, (context) => {
     for (const span of spans) fitLines(context, type, span);
   });

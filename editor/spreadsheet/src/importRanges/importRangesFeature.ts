@@ -1,4 +1,4 @@
-import { type Feature, lazyComponent, panelAction, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { createPanelAction, type Feature, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
 import { currentImportRanges } from "./currentImportRanges.ts";
 import { t } from "./messages.ts";
 
@@ -12,7 +12,7 @@ export function openLinkedFiles(): void {
   sidebarStore.show(panel);
 }
 
-const showLinkedFiles = panelAction(panel, { name: "ShowLinkedFiles", icon: "link" });
+const showLinkedFiles = createPanelAction(panel, { name: "ShowLinkedFiles", icon: "link" });
 
 /** Data imported from other workbooks. */
 export const importRangesFeature: Feature = {

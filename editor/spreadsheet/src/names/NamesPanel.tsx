@@ -4,7 +4,7 @@ import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { nameOfSelection, nameSelection } from "../selection/goToRange.ts";
-import { type ListedName, listNames } from "./listNames.ts";
+import { type ListedName, listUserNames } from "./listUserNames.ts";
 import { t } from "./messages.ts";
 import { NameCard } from "./NameCard.tsx";
 import "./NamesPanel.css";
@@ -13,7 +13,7 @@ const keyOf = ({ key }: ListedName) => key;
 
 /** All defined names of the workbook. Each can be renamed, deleted, or refer to other cells. */
 export const NamesPanel = observer(() => {
-  const names = listNames(commandManager.model.workbook.definedNames.definedName);
+  const names = listUserNames(commandManager.model.workbook.definedNames.definedName);
   const selected = nameOfSelection();
   const current = names.find(({ node }) => node === selected)?.key;
   return (

@@ -1,7 +1,7 @@
 import { type InstructionContext, removeDefinedName } from "@zorvy/sheet-operations";
 import { confirmAction } from "../dialogs/confirmAction.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { listNames } from "./listNames.ts";
+import { listUserNames } from "./listUserNames.ts";
 import { t } from "./messages.ts";
 
 /**
@@ -16,7 +16,7 @@ export function confirmRemoveDefinedNames(goOn: () => void): Promise<void> {
     testId: "remove-names-modal",
     children: t("delete_all_question"),
     onSubmit() {
-      const names = listNames(commandManager.model.workbook.definedNames.definedName);
+      const names = listUserNames(commandManager.model.workbook.definedNames.definedName);
       const removeAll = (context: InstructionContext) => {
         for (const { node } of names)
           removeDefinedName(context, { name: node.name ?? "", sheetIndex: node.localSheetId });

@@ -1,4 +1,4 @@
-import { type Feature, lazyComponent, panelAction, type SidebarData } from "@zorvy/editor-shared";
+import { createPanelAction, type Feature, lazyComponent, type SidebarData } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 
 const panel: SidebarData = {
@@ -8,7 +8,7 @@ const panel: SidebarData = {
   component: lazyComponent(() => import("./NamesPanel.tsx"), "NamesPanel"),
 };
 
-const showNames = panelAction(panel, { name: "showNames", icon: "bookmark" });
+const showNames = createPanelAction(panel, { name: "showNames", icon: "bookmark" });
 
 /** Defined names for cells and formulas. */
 export const namesFeature: Feature = {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
-import { AssetManager, desktopService, GREY_PICTURE, pageAssets } from "@zorvy/editor-shared";
+import { AssetManager, desktopService, documentAssets, GREY_PICTURE } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { pasteCells } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
@@ -50,7 +50,7 @@ it("pastes cells at once, and adds their pictures when these have been downloade
   commandManager.redo();
   const outcome = [[true, true, false], [expect.objectContaining({ hash: expect.any(String) })]];
   await expect.poll(() => [cells(), pictures()]).toEqual(outcome);
-  expect(pageAssets().assets.map(({ status }) => status)).toEqual(["SAFE", "DELETED"]);
+  expect(documentAssets().assets.map(({ status }) => status)).toEqual(["SAFE", "DELETED"]);
   expect(toastStore.toasts).toMatchObject([{ title: "Изображение не вставлено" }]);
   commandManager.undo();
   commandManager.redo();
@@ -79,6 +79,6 @@ it("inserts a picture in the size that it had on the web page", async () => {
   expect(pictures).toMatchObject([{ address: address("come"), size: { width: 120, height: 60 } }]);
   insertPictureFromAddress(address("come"), pictures[0]!.size);
   answers.come.resolve(ok(fromBase64(GREY_PICTURE)));
-  await expect.poll(() => pageAssets().assets.map(({ status }) => status)).toEqual(["SAFE"]);
+  await expect.poll(() => documentAssets().assets.map(({ status }) => status)).toEqual(["SAFE"]);
   expect(anchors()).toMatchObject([{ ext: { cx: 120, cy: 60 } }]);
 });

@@ -3,7 +3,7 @@ import { observer } from "@zorvy/signals/react";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { printSnapshotService } from "./PrintSnapshotService.ts";
-import { marginPresets, type PrintParameters, paperSizes, parametersOf } from "./printParameters.ts";
+import { marginPresets, type PrintParameters, paperSizes, printParametersOf } from "./printParameters.ts";
 
 /** The print settings. Changes update the preview at once. */
 export const PrintParametersPanel = observer(() => {
@@ -11,7 +11,7 @@ export const PrintParametersPanel = observer(() => {
   const change = (changes: Partial<PrintParameters>) => printSnapshotService.change(changes);
   const named = <Key extends Parameters<typeof t>[0]>(keys: readonly Key[]) =>
     keys.map((itemKey) => ({ itemKey, label: t(itemKey), testId: itemKey }));
-  const own = parametersOf(sheetsStore.worksheet);
+  const own = printParametersOf(sheetsStore.worksheet);
   const asInFile = (wanted: string) => (wanted === "AsInFile" ? (["AsInFile"] as const) : []);
   return (
     <div className="zrv-print-parameters">

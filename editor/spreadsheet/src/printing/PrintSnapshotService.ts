@@ -13,7 +13,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { getSelectionDataBoundaries } from "./getSelectionDataBoundaries.ts";
-import { type PrintParameters, parametersOf, toPageSetup, toPageSetupChange } from "./printParameters.ts";
+import { type PrintParameters, printParametersOf, toPageSetup, toPageSetupChange } from "./printParameters.ts";
 
 const PrintDialog = lazyComponent(() => import("./PrintDialog.tsx"), "PrintDialog");
 const DIALOG_WIDTH = 1080;
@@ -52,7 +52,7 @@ export class PrintSnapshotService implements Printable {
 
   /** The settings of the active sheet, with the changes by the user. */
   get params(): PrintParameters {
-    return { ...parametersOf(sheetsStore.worksheet), ...this.#choices };
+    return { ...printParametersOf(sheetsStore.worksheet), ...this.#choices };
   }
 
   @computed get workbook(): PrintedWorkbook {
@@ -61,7 +61,7 @@ export class PrintSnapshotService implements Printable {
     return new PrintedWorkbook(model, {
       setupOf: (sheet) => {
         const worksheet = model.worksheet[sheet];
-        return toPageSetup({ ...parametersOf(worksheet), ...choices }, worksheet);
+        return toPageSetup({ ...printParametersOf(worksheet), ...choices }, worksheet);
       },
       areasOf: () => areas,
       conditionsOn: (sheet) => soundConditions(conditionFinderFor(model, sheet), sheet),

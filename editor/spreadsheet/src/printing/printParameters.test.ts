@@ -2,7 +2,7 @@ import { setPageSetup } from "@zorvy/sheet-operations";
 import { runOperation } from "@zorvy/sheet-operations/testing";
 import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
-import { type PrintParameters, parametersOf, toPageSetup, toPageSetupChange } from "./printParameters.ts";
+import { type PrintParameters, printParametersOf, toPageSetup, toPageSetupChange } from "./printParameters.ts";
 
 const NARROW = '<pageMargins left="0.25" right="0.25" top="0.5" bottom="0.5" header="0.3" footer="0.3"/>';
 const OWN = '<pageMargins left="1" right="0.5" top="0.5" bottom="0.5" header="0.3" footer="0.3"/>';
@@ -29,7 +29,7 @@ it.each([
   ],
 ])("prints a sheet as its file specifies: %s", async (_, before, after, expected) => {
   const { worksheet } = await openWorkbook({ sheets: { A: `${before}<sheetData/>${after}` } });
-  const parameters = parametersOf(worksheet[0]);
+  const parameters = printParametersOf(worksheet[0]);
   const { paperSize, orientation, pageMargins, scale, isGridLinesVisible } = parameters;
   expect([paperSize, orientation, pageMargins, scale, isGridLinesVisible]).toEqual(expected);
   if (scale !== "AsInFile") return;
@@ -52,11 +52,11 @@ it.each<[string, string, string, Partial<PrintParameters>]>([
   ["one page", FITTED, '<pageSetup orientation="landscape"/>', { scale: "Regular" }],
 ])("stores the user's choices in a sheet whose file specifies %s", async (_, before, after, choices) => {
   const model = await openWorkbook({ sheets: { A: `${before}<sheetData/>${after}` } });
-  const own = parametersOf(model.worksheet[0]);
+  const own = printParametersOf(model.worksheet[0]);
   const change = toPageSetupChange(choices, model.worksheet[0]!)!;
   const saved = await saveAndReopen(runOperation(model, (context) => setPageSetup(context, 0, change))!.model);
   const [sheet] = saved.worksheet;
-  expect(parametersOf(sheet)).toEqual({ ...own, ...choices });
+  expect(printParametersOf(sheet)).toEqual({ ...own, ...choices });
   // Without these attributes, other programs would use their own default paper in portrait orientation.
   expect(sheet!.pageSetup).toMatchObject({ paperSize: expect.any(Number), orientation: expect.any(String) });
   expect(toPageSetupChange(choices, sheet!)).toBeUndefined();

@@ -57,7 +57,7 @@ const usualParameters: PrintParameters = {
 };
 
 /** Returns the print settings of a sheet, with defaults for those that the file doesn't contain. */
-export function parametersOf(worksheet: WorksheetNode | undefined): PrintParameters {
+export function printParametersOf(worksheet: WorksheetNode | undefined): PrintParameters {
   if (!worksheet) return usualParameters;
   const { pageSetup, printOptions } = worksheet;
   const scale = readPrintScale(worksheet);
@@ -98,7 +98,7 @@ export function toPageSetupChange(
   choices: Partial<PrintParameters>,
   worksheet: WorksheetNode,
 ): PageSetupChange | undefined {
-  const [own, { pageSetup }] = [parametersOf(worksheet), worksheet];
+  const [own, { pageSetup }] = [printParametersOf(worksheet), worksheet];
   const chosen = <Key extends keyof PrintParameters>(key: Key) =>
     choices[key] === own[key] ? undefined : choices[key];
   const [scale, margins, hasGridLines] = [chosen("scale"), chosen("pageMargins"), chosen("isGridLinesVisible")];

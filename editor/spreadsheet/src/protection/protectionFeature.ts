@@ -1,4 +1,4 @@
-import { actionTable, type Feature, lazyComponent, panelAction, type SidebarData } from "@zorvy/editor-shared";
+import { actionTable, createPanelAction, type Feature, lazyComponent, type SidebarData } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 
 const panel: SidebarData = {
@@ -8,7 +8,7 @@ const panel: SidebarData = {
   onClose: () => actionTable.count("SheetProtectionOnCloseProtectSidebar", "Sidebar"),
 };
 
-const showProtection = panelAction(panel, { name: "ShowProtection", icon: "lock" });
+const showProtection = createPanelAction(panel, { name: "ShowProtection", icon: "lock" });
 
 /** Protected sheets with unlocked cells. */
 export const protectionFeature: Feature = {

@@ -1,6 +1,6 @@
 import type { Range, RangePath } from "@zorvy/ranges";
 import { observable } from "@zorvy/signals";
-import { rangeAfter } from "../editing/cellsAfter.ts";
+import { rangeAfterChange } from "../editing/cellsAfterChange.ts";
 import { remoteEdits } from "../editing/RemoteEdits.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
@@ -15,7 +15,7 @@ export class TrackedCells {
 
   constructor(range: Range) {
     this.#range = range;
-    this.stop = remoteEdits.changed((change) => (this.#range &&= rangeAfter(this.#sheetId, this.#range, change)));
+    this.stop = remoteEdits.changed((change) => (this.#range &&= rangeAfterChange(this.#sheetId, this.#range, change)));
   }
 
   /** The current address of the cells, or `undefined` if they were deleted. */

@@ -4,13 +4,13 @@ import { sum } from "@zorvy/utils";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { selectionStore } from "./SelectionStore.ts";
 
-export type Lines = "rows" | "columns";
+export type RowsOrColumns = "rows" | "columns";
 
 /**
  * Returns the rows or columns that contain selected cells, in ascending order. Adjacent spans that were selected
  * separately stay separate.
  */
-export function selectedLines(lines: Lines): readonly Span[] {
+export function selectedLines(lines: RowsOrColumns): readonly Span[] {
   const spans = selectionStore.selections.map((range): Span => {
     const [top, left, bottom, right] = limitRangeToGrid(range);
     return lines === "rows" ? [top, bottom] : [left, right];
@@ -25,17 +25,17 @@ export function selectedLines(lines: Lines): readonly Span[] {
 }
 
 /** Returns the number of selected rows or columns, without filtered-out rows. */
-export function countSelectedLines(lines: Lines): number {
+export function countSelectedLines(lines: RowsOrColumns): number {
   return sum(selectedLines(lines).map((span) => countUnfilteredLines(lines, span)));
 }
 
-export function countUnfilteredLines(lines: Lines, span: Span): number {
+export function countUnfilteredLines(lines: RowsOrColumns, span: Span): number {
   const { worksheet } = sheetsStore;
   return lines === "rows" && worksheet ? sum(unfilteredRows(worksheet, span).map(spanLength)) : spanLength(span);
 }
 
 /** Formats the selected rows or columns like their headers: "5", or "B–D, F". */
-export function selectedLinesText(lines: Lines): string {
+export function selectedLinesText(lines: RowsOrColumns): string {
   const nameOf = (line: number) => (lines === "rows" ? `${line + 1}` : columnName(line));
   return selectedLines(lines)
     .map((span) => [...new Set(span.map(nameOf))].join("–"))

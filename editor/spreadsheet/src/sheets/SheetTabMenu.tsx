@@ -1,21 +1,21 @@
 import { ColorSwatch, ContextMenu, Icon } from "@zorvy/design-system";
-import { actionTable, type Choice, choice, type Entry } from "@zorvy/editor-shared";
-import { colorPanel, toMenuEntries } from "@zorvy/editor-shared/controls";
+import { actionChoice, actionTable, type Choice, type Entry } from "@zorvy/editor-shared";
+import { createColorPanel, toMenuEntries } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
 import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
   addNewSheet,
-  allSheets,
-  colorOfSheet,
   colorSheet,
   duplicateSheet,
   hiddenSheets,
   hideSheet,
-  MENU_TRIGGER,
+  MENU_TRIGGER_CLASS,
   removeSheet,
   renameSheetInTab,
+  sheetEntries,
   sheetTabsState,
+  tabColorOf,
 } from "./sheetActions.ts";
 
 /** The menu of a sheet tab, or the list of all sheets. */
@@ -25,7 +25,7 @@ export const SheetTabMenu = observer(() => {
   const { sheetId, anchor } = opened;
   const sheet = sheetsStore.indexOf(sheetId);
   if (sheetId !== undefined && sheet < 0) return null;
-  const entries = sheetId === undefined ? () => inColor(allSheets()) : entriesOf(sheet);
+  const entries = sheetId === undefined ? () => inColor(sheetEntries()) : entriesOf(sheet);
   return (
     <ContextMenu
       isOpen
@@ -33,7 +33,7 @@ export const SheetTabMenu = observer(() => {
       label={t("sheets")}
       testId="sheet-menu"
       placement="top-start"
-      closeExceptionClassName={MENU_TRIGGER}
+      closeExceptionClassName={MENU_TRIGGER_CLASS}
       items={() => toMenuEntries(entries, "ContextMenu")}
       onOpenChange={() => {
         sheetTabsState.opened = undefined;
@@ -44,7 +44,7 @@ export const SheetTabMenu = observer(() => {
 
 /** Adds a colour swatch to each sheet if at least one of them has a coloured tab. */
 function inColor(entries: readonly Entry[]): readonly Entry[] {
-  const colorOf = ({ options }: Choice) => colorOfSheet(options as number);
+  const colorOf = ({ options }: Choice) => tabColorOf(options as number);
   const isSheet = (entry: Entry): entry is Choice => typeof entry === "object" && "options" in entry;
   if (!entries.some((entry) => isSheet(entry) && colorOf(entry))) return entries;
   return entries.map((entry) => {
@@ -56,7 +56,7 @@ function inColor(entries: readonly Entry[]): readonly Entry[] {
 
 function entriesOf(sheet: number): Entry[] {
   const on = (action: typeof hideSheet, icon = action.icon): Choice =>
-    choice(action, sheet, { label: `${action.label}`, icon, key: "tab" });
+    actionChoice(action, sheet, { label: `${action.label}`, icon, key: "tab" });
   const hidden = hiddenSheets();
   return [
     on(renameSheetInTab),
@@ -73,8 +73,8 @@ function entriesOf(sheet: number): Entry[] {
 
 const openedSheet = () => sheetsStore.indexOf(sheetTabsState.opened?.sheetId ?? sheetsStore.activeSheetId);
 
-const ColorPanel = colorPanel({
+const ColorPanel = createColorPanel({
   emptyLabel: t("no_color"),
-  current: () => colorOfSheet(openedSheet()),
+  current: () => tabColorOf(openedSheet()),
   choose: (color) => actionTable.run(colorSheet, "ContextMenu", { sheet: openedSheet(), color }),
 });

@@ -15,15 +15,15 @@ import { sheetsStore } from "./SheetsStore.ts";
 import {
   addNewSheet,
   canChangeSheets,
-  colorOfSheet,
   finishRenaming,
-  isProtected,
-  MENU_TRIGGER,
+  isSheetProtected,
+  MENU_TRIGGER_CLASS,
   moveSheetTo,
-  openMenuOf,
+  openSheetMenuAt,
   renameSheetInTab,
   sheetTabsState,
-  toggleMenuOf,
+  tabColorOf,
+  toggleSheetMenu,
 } from "./sheetActions.ts";
 import "./SheetTabs.css";
 
@@ -50,25 +50,25 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
               role="tab"
               tabIndex={-1}
               data-sheet={index}
-              data-protected={isProtected(index)}
+              data-protected={isSheetProtected(index)}
               aria-selected={index === activeSheetIndex}
-              style={{ "--tab-color": colorOfSheet(index) ?? "transparent" } as CSSProperties}
+              style={{ "--tab-color": tabColorOf(index) ?? "transparent" } as CSSProperties}
               ref={index === activeSheetIndex ? reveal : undefined}
               onPointerDown={(event) => {
                 onPress();
                 press(event, index);
               }}
-              onClick={(event) => isTrigger(event) && toggleMenuOf(sheetId, event.currentTarget)}
+              onClick={(event) => isTrigger(event) && toggleSheetMenu(sheetId, event.currentTarget)}
               onDoubleClick={(event) => !isTrigger(event) && actionTable.run(renameSheetInTab, "Canvas", index)}
               onContextMenu={(event) => {
                 event.preventDefault();
                 sheetsStore.setActiveSheetByIndex(index);
-                openMenuOf(sheetId, { x: event.clientX, y: event.clientY });
+                openSheetMenuAt(sheetId, { x: event.clientX, y: event.clientY });
               }}
             >
               {name}
               {index === activeSheetIndex && canChangeSheets() && (
-                <span className={MENU_TRIGGER} title={t("sheet_menu")} aria-hidden />
+                <span className={MENU_TRIGGER_CLASS} title={t("sheet_menu")} aria-hidden />
               )}
             </button>
           );
@@ -94,14 +94,14 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
       {sheets.length > 1 && (
         <button
           type="button"
-          className={`zrv-sheet-button ${MENU_TRIGGER}`}
+          className={`zrv-sheet-button ${MENU_TRIGGER_CLASS}`}
           tabIndex={-1}
           aria-label={t("all_sheets")}
           title={t("all_sheets")}
           aria-haspopup="menu"
           data-testid="all-sheets"
           onPointerDown={(event) => event.preventDefault()}
-          onClick={({ currentTarget }) => toggleMenuOf(undefined, currentTarget)}
+          onClick={({ currentTarget }) => toggleSheetMenu(undefined, currentTarget)}
         >
           ≡
         </button>
@@ -143,7 +143,7 @@ function finish(name?: string): void {
 }
 
 function isTrigger({ target }: { readonly target: EventTarget }): boolean {
-  return (target as Element).classList.contains(MENU_TRIGGER);
+  return (target as Element).classList.contains(MENU_TRIGGER_CLASS);
 }
 
 /** Shows a sheet, and starts to drag its tab. */

@@ -9,17 +9,17 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
   addNewSheet,
-  allSheets,
   duplicateSheet,
   finishRenaming,
   hiddenSheets,
   hideSheet,
   moveSheetTo,
-  openMenuOf,
+  openSheetMenuAt,
   removeSheet,
   renameSheetInTab,
+  sheetEntries,
   sheetTabsState,
-  toggleMenuOf,
+  toggleSheetMenu,
 } from "./sheetActions.ts";
 
 beforeEach(async () => {
@@ -75,7 +75,7 @@ it("lists the hidden sheets with cells in their order", async () => {
   };
   commandManager.load(await openWorkbook({ sheets: { H: "", S: "", T: "" }, parts }));
   expect(hiddenSheets().map(({ label }) => label)).toEqual(["H"]);
-  expect(allSheets().map((entry) => entry && (entry as Choice).label)).toEqual(["H", false, "S", "T"]);
+  expect(sheetEntries().map((entry) => entry && (entry as Choice).label)).toEqual(["H", false, "S", "T"]);
   removeSheet.run(2, "Menu");
   expect(sheetsStore.sheets.map(({ state }) => state)).toEqual(["hidden", "hidden", undefined]);
 });
@@ -100,7 +100,7 @@ it.each([
 it("pressing the same button again closes its menu", () => {
   const [tab, { sheetId }] = [document.createElement("button"), sheetsStore.sheets[0]!];
   const opened = [sheetId, sheetId, undefined, sheetId, undefined, undefined].map((id) => {
-    toggleMenuOf(id, tab);
+    toggleSheetMenu(id, tab);
     return sheetTabsState.opened && (sheetTabsState.opened.sheetId === undefined ? "all" : "sheet");
   });
   expect(opened).toEqual(["sheet", undefined, "all", "sheet", "all", undefined]);
@@ -110,7 +110,7 @@ it("changes nothing if the structure of the workbook is locked", async () => {
   const workbook = `<workbookProtection lockStructure="1"/>`;
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" }, workbook }));
   moveSheetTo(0, 1);
-  openMenuOf(sheetsStore.activeSheetId, { x: 0, y: 0 });
+  openSheetMenuAt(sheetsStore.activeSheetId, { x: 0, y: 0 });
   expect(sheetTabsState.opened).toBeUndefined();
   expect([addNewSheet.isEnabled!(), commandManager.canUndo]).toEqual([false, false]);
 });

@@ -1,4 +1,4 @@
-import { type Action, type Choice, choice, type Entry } from "@zorvy/editor-shared";
+import { type Action, actionChoice, type Choice, type Entry } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
 import {
   addSheet,
@@ -134,24 +134,24 @@ export const showSheet: Action<number> = {
 export function hiddenSheets(): Choice[] {
   const { worksheet } = commandManager.model;
   return sheetsStore.sheets.flatMap(({ name = "", state }, index) =>
-    state === "hidden" && worksheet[index] ? [choice(showSheet, index, { label: name })] : [],
+    state === "hidden" && worksheet[index] ? [actionChoice(showSheet, index, { label: name })] : [],
   );
 }
 
 export const goToSheet: Action<number> = { name: "GoToSheet", run: goTo };
 
 /** Returns an entry for each sheet with cells that switches to it. Hidden sheets are shown first. */
-export function allSheets(): Entry[] {
+export function sheetEntries(): Entry[] {
   const hidden = new Map(hiddenSheets().map((entry) => [entry.options, entry]));
   return sheetsStore.sheets.map(({ name = "" }, index) =>
     sheetsStore.canShow(index)
-      ? choice(goToSheet, index, { label: name, isSelected: index === sheetsStore.activeSheetIndex })
+      ? actionChoice(goToSheet, index, { label: name, isSelected: index === sheetsStore.activeSheetIndex })
       : hidden.has(index) && { ...hidden.get(index)!, icon: "hide" },
   );
 }
 
 /** Opens the menu of a sheet, unless the structure of the workbook is locked. */
-export function openMenuOf(sheetId: number | undefined, anchor: Point): void {
+export function openSheetMenuAt(sheetId: number | undefined, anchor: Point): void {
   if (canChangeSheets()) sheetTabsState.opened = { sheetId, anchor };
 }
 
@@ -159,15 +159,15 @@ export function openMenuOf(sheetId: number | undefined, anchor: Point): void {
  * The class of buttons that open a menu. A press on one doesn't close the menu by itself, because the button toggles
  * it.
  */
-export const MENU_TRIGGER = "zrv-tab-context-menu__trigger";
+export const MENU_TRIGGER_CLASS = "zrv-tab-context-menu__trigger";
 
 /** Opens the menu of a sheet or the list of all sheets at an element, or closes it if it is open. */
-export function toggleMenuOf(sheetId: number | undefined, element: Element): void {
+export function toggleSheetMenu(sheetId: number | undefined, element: Element): void {
   const { opened } = sheetTabsState;
   const { x, y } = element.getBoundingClientRect();
   if (opened && opened.sheetId === sheetId) sheetTabsState.opened = undefined;
   else if (sheetId === undefined) sheetTabsState.opened = { anchor: { x, y } };
-  else openMenuOf(sheetId, { x, y });
+  else openSheetMenuAt(sheetId, { x, y });
 }
 
 /** Opens the menu of the active sheet at its tab. */
@@ -178,7 +178,7 @@ export const openSheetMenu: Action = {
   isEnabled: canChangeSheets,
   run() {
     const tab = document.querySelector(".zrv-sheet-tabs [aria-selected=true]")!;
-    openMenuOf(sheetsStore.activeSheetId, tab.getBoundingClientRect().toJSON());
+    openSheetMenuAt(sheetsStore.activeSheetId, tab.getBoundingClientRect().toJSON());
   },
 };
 
@@ -209,12 +209,12 @@ export function moveSheetTo(sheet: number, index: number): void {
   if (sheet !== index && canChangeSheets()) change("MoveSheet", sheet, (context) => moveSheet(context, sheet, index));
 }
 
-export function isProtected(sheet: number): boolean {
+export function isSheetProtected(sheet: number): boolean {
   return commandManager.model.worksheet[sheet]?.sheetProtection?.sheet ?? false;
 }
 
 /** Returns the colour of a sheet's tab. */
-export function colorOfSheet(sheet: number): string | undefined {
+export function tabColorOf(sheet: number): string | undefined {
   const { model } = commandManager;
   const color = model.worksheet[sheet]?.sheetPr?.tabColor;
   const hex = color && hexOfColor(model, color);

@@ -3,7 +3,6 @@ import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
   addNewSheet,
-  allSheets,
   colorSheet,
   duplicateSheet,
   goToSheet,
@@ -11,6 +10,7 @@ import {
   openSheetMenu,
   removeSheet,
   renameSheetInTab,
+  sheetEntries,
   sheetTabsState,
   showSheet,
 } from "./sheetActions.ts";
@@ -33,7 +33,7 @@ const previousSheet: Action = {
   run: () => sheetsStore.setActiveSheetByIndex(sheetsStore.adjacentSheet(-1)!),
 };
 
-const list: Submenu = { name: "allSheets", label: t("all_sheets"), entries: allSheets };
+const list: Submenu = { name: "allSheets", label: t("all_sheets"), entries: sheetEntries };
 
 /** The sheets of a workbook, and switching between them. */
 export const sheetsFeature: Feature = {

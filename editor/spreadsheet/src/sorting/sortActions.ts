@@ -16,7 +16,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 
 /** Sorts rows. Asks for confirmation first if that splits merged ranges. */
-export function sort(sorting: Sorting): void {
+export function sortWithConfirmation(sorting: Sorting): void {
   const edit = (context: InstructionContext) => sortRows(context, sorting);
   const run = () => void changeCells("sort", [sorting.area], edit);
   const [sheet] = sorting.area;
@@ -44,7 +44,7 @@ const sorting = (look: Pick<Action, "name" | "label" | "icon" | "keys">, descend
   run() {
     const [sheet, [row, column]] = [sheetsStore.activeSheetIndex, selectionStore.current.activeCell];
     const found = findSortArea(commandManager.model, [sheet, ...selectionStore.selection], [sheet, row, column]);
-    if (found) sort({ ...found, column, order: { descending } });
+    if (found) sortWithConfirmation({ ...found, column, order: { descending } });
   },
 });
 

@@ -1,4 +1,4 @@
-import { type Action, choice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
+import { type Action, actionChoice, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
 import { AI_FUNCTION, formulaSeparatorsOf, localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
@@ -11,7 +11,7 @@ import {
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { allFunctions, beginFormula, functionCategories, insertFunction } from "../functions/functionMenu.ts";
+import { allFunctionsMenu, beginFormula, functionCategories, insertFunction } from "../functions/functionMenu.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { isFunctionAvailable } from "../outside/isFunctionAvailable.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -95,17 +95,17 @@ const functions: Submenu = {
   entries: () => [
     ...(isFunctionAvailable(AI_FUNCTION)
       ? [
-          choice(insertFunction, AI_FUNCTION, {
+          actionChoice(insertFunction, AI_FUNCTION, {
             label: localFunctionName(AI_FUNCTION, getLocale()),
             description: t("of_AI"),
           }),
         ]
       : []),
     ...TOTAL_FUNCTIONS.map((name) =>
-      choice(insertTotals, name, { label: localFunctionName(name, getLocale()), description: t(`of_${name}`) }),
+      actionChoice(insertTotals, name, { label: localFunctionName(name, getLocale()), description: t(`of_${name}`) }),
     ),
     "-",
-    allFunctions,
+    allFunctionsMenu,
     ...functionCategories,
   ],
 };

@@ -1,4 +1,4 @@
-import { appStore, lazyComponent, openForTyping } from "@zorvy/editor-shared";
+import { appStore, lazyComponent, openHoldingInput } from "@zorvy/editor-shared";
 import type { Box } from "@zorvy/graphics";
 import { findListButton } from "@zorvy/grid";
 import type { Range } from "@zorvy/ranges";
@@ -89,7 +89,7 @@ export class ValueListStore {
   }
 
   open(): Promise<void> {
-    return openForTyping(ValueList, () => {
+    return openHoldingInput(ValueList, () => {
       const [, row, column] = formulaBarStore.currentCell;
       // The cell may be scrolled away.
       scrollStore.updateScroll([row, column]);

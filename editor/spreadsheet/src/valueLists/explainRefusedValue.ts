@@ -2,7 +2,7 @@ import { createMessages } from "@zorvy/i18n";
 import { validationAt } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { describeAllowed } from "./describeAllowed.ts";
+import { describeAllowedValues } from "./describeAllowedValues.ts";
 
 const { t } = createMessages({
   title: {
@@ -30,6 +30,6 @@ export function explainRefusedValue(): { title: string; children: string } | und
   const { errorTitle, error } = validation.node;
   return {
     title: errorTitle || t("title"),
-    children: error || t("text", { allowed: describeAllowed(validation, cell) }),
+    children: error || t("text", { allowed: describeAllowedValues(validation, cell) }),
   };
 }

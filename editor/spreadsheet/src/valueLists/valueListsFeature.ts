@@ -1,5 +1,5 @@
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
-import { inputNote } from "./inputNote.ts";
+import { activeInputMessage } from "./activeInputMessage.ts";
 import { listRepair } from "./ListRepair.ts";
 import { t } from "./messages.ts";
 import { showValidations } from "./showValidations.ts";
@@ -14,7 +14,7 @@ const open: Action = {
   run: () => valueListStore.open(),
 };
 
-const InputNote = lazyComponent(() => import("./InputNote.tsx"), "InputNote");
+const InputMessage = lazyComponent(() => import("./InputMessage.tsx"), "InputMessage");
 
 /** Drop-down lists and other validations of cells. */
 export const valueListsFeature: Feature = {
@@ -24,6 +24,6 @@ export const valueListsFeature: Feature = {
     { order: 10, isShown: open.isEnabled!, entries: [open] },
     { order: 50, entries: [showValidations] },
   ],
-  slots: { overPages: [{ order: 10, component: InputNote, isShown: () => inputNote() !== undefined }] },
+  slots: { overPages: [{ order: 10, component: InputMessage, isShown: () => activeInputMessage() !== undefined }] },
   menus: { data: [{ order: 30, entries: [showValidations] }] },
 };

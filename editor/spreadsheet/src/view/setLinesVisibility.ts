@@ -3,14 +3,14 @@ import { setRowsColumnsVisibility } from "@zorvy/sheet-operations";
 import { ok } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { type Lines, selectedLines } from "../selection/selectedLines.ts";
+import { type RowsOrColumns, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
  * Hides or shows rows or columns, by default the selected ones, and selects them together with the hidden ones that
  * were shown. Keeps the selection if there is nothing to hide or show.
  */
-export function setLinesVisibility(lines: Lines, hide: boolean, span?: Span): void {
+export function setLinesVisibility(lines: RowsOrColumns, hide: boolean, span?: Span): void {
   const { ranges, active, activeCell } = selectionStore.current;
   const actionName = `${hide ? "Hide" : "Show"}${lines === "rows" ? "Rows" : "Columns"}`;
   const reached: Span[] = [];

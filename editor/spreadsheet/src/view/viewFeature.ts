@@ -1,14 +1,14 @@
 import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
 import { columnName, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { freezePanes, showableSpans } from "@zorvy/sheet-operations";
-import { canShift } from "../cells/shiftLines.ts";
+import { canShiftLines } from "../cells/shiftLines.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { frozenPanesStore } from "../grid/FrozenPanesStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { countSelectedLines, type Lines, selectedLinesText } from "../selection/selectedLines.ts";
+import { countSelectedLines, type RowsOrColumns, selectedLinesText } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { setLinesVisibility } from "./setLinesVisibility.ts";
@@ -94,17 +94,17 @@ const freezing: readonly Action[] = [
 
 const panes: Submenu = { name: "freeze", label: t("freeze"), edits: true, entries: freezing };
 
-const hiding = (name: string, lines: Lines, keys: string): Action => ({
+const hiding = (name: string, lines: RowsOrColumns, keys: string): Action => ({
   name,
   label: () => t(`hide_${lines}`, { count: countSelectedLines(lines), lines: selectedLinesText(lines) }),
   icon: "hide",
   keys: [keys],
   edits: true,
-  isEnabled: () => canShift(lines),
+  isEnabled: () => canShiftLines(lines),
   run: () => setLinesVisibility(lines, true),
 });
 
-const showing = (name: string, lines: Lines, keys: string): Action => ({
+const showing = (name: string, lines: RowsOrColumns, keys: string): Action => ({
   name,
   label: t(`show_${lines}`),
   icon: "view",

@@ -1,4 +1,4 @@
-import { AssetManager, hashOf, toTypedBlob } from "@zorvy/editor-shared";
+import { AssetManager, sha256Of, toPictureBlob } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
 import { loadEmbeddedAssetCollection } from "@zorvy/sdrf";
 import { NetworkError, RequestErrorCode } from "@zorvy/session-client";
@@ -59,7 +59,7 @@ export abstract class ServedAssetManager extends AssetManager {
     this.start(record, async (signal) => {
       try {
         const source = await fetchPicture(address, signal);
-        const hash = await hashOf(source);
+        const hash = await sha256Of(source);
         signal.throwIfAborted();
         this.keepOwn(record, source, hash);
       } catch (error) {
@@ -102,7 +102,7 @@ export abstract class ServedAssetManager extends AssetManager {
       record.status = "DOWNLOADING";
       try {
         const source = await this.#load(record, signal);
-        const hash = await hashOf(source);
+        const hash = await sha256Of(source);
         signal.throwIfAborted();
         record.receive(source, hash, "DOWNLOADED");
         return;
@@ -123,7 +123,7 @@ export abstract class ServedAssetManager extends AssetManager {
     const { reference } = record;
     if (reference.userId !== EMBEDDED_USER_ID) {
       const source = await this.requestAsset(reference, signal);
-      return toTypedBlob(new Uint8Array(await source.arrayBuffer()));
+      return toPictureBlob(new Uint8Array(await source.arrayBuffer()));
     }
     this.#collection ??= this.#loadCollection().finally(() => (this.#collection = undefined));
     await this.#collection;
@@ -143,7 +143,7 @@ export abstract class ServedAssetManager extends AssetManager {
     await loadEmbeddedAssetCollection(await open(COLLECTION_FILE), types, signal, async (id, source) => {
       const record = this.getAsset(id) ?? this.add(id);
       if (record.source) return;
-      const hash = await hashOf(source);
+      const hash = await sha256Of(source);
       this.stop(record);
       record.receive(source, hash, "SAFE");
     });
@@ -167,5 +167,5 @@ export function isRetryable(error: unknown): boolean {
 async function fetchPicture(address: string, signal: AbortSignal): Promise<Blob> {
   const response = await fetch(address, { signal, credentials: "omit" });
   if (!response.ok) throw new VError("The address answers {status}", { additional: { status: response.status } });
-  return toTypedBlob(new Uint8Array(await response.arrayBuffer()));
+  return toPictureBlob(new Uint8Array(await response.arrayBuffer()));
 }

@@ -1,5 +1,5 @@
 import "fake-indexeddb/auto";
-import { hashOf } from "@zorvy/editor-shared";
+import { sha256Of } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
 import { UnsentPictures } from "@zorvy/session-client";
 import { type StoredDocument, TestErrorResponse, type TestSessionServer } from "@zorvy/session-client/testing";
@@ -230,7 +230,7 @@ it("all embedded pictures are loaded in one stream, and a truncated stream fails
   await load();
   expect(server.asked).toHaveLength(2);
   expect(assets.assets.map(({ isTrusted, hash }) => [isTrusted, hash])).toEqual([
-    [true, await hashOf(gif)],
-    [true, await hashOf(other)],
+    [true, await sha256Of(gif)],
+    [true, await sha256Of(other)],
   ]);
 });

@@ -1,5 +1,5 @@
 import { assetIdOfStub } from "@zorvy/core-contracts";
-import { hashOf, localSession } from "@zorvy/editor-shared";
+import { localSession, sha256Of } from "@zorvy/editor-shared";
 import { showPictureFailure } from "@zorvy/editor-shared/pictures";
 import { type AssetRecord, assetManager } from "@zorvy/graphics";
 import {
@@ -243,7 +243,7 @@ export class SessionAssetManager extends ServedAssetManager {
     for (const [id, source] of await this.#kept.getAll()) {
       const record = this.getAsset(id) ?? this.add(id);
       if (record.source || record.reference.userId !== localSession.userId) continue;
-      this.keepOwn(record, source, await hashOf(source));
+      this.keepOwn(record, source, await sha256Of(source));
     }
   }
 }

@@ -1,4 +1,10 @@
-import { desktopService, hashOf, isPrintPreparationRenderer, localSession, toTypedBlob } from "@zorvy/editor-shared";
+import {
+  desktopService,
+  isPrintPreparationRenderer,
+  localSession,
+  sha256Of,
+  toPictureBlob,
+} from "@zorvy/editor-shared";
 import type { SyncRequester } from "@zorvy/session-client";
 import { event, logger } from "@zorvy/signals";
 import { startTimer, unwrap, VError } from "@zorvy/utils";
@@ -148,7 +154,7 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
     if (index === undefined) return null;
     if (userId === undefined || isPrintPreparationRenderer()) {
       const bytes = await desktopService.getAsset({ ...(userId !== undefined && { userId }), index });
-      return bytes ? toTypedBlob(bytes) : null;
+      return bytes ? toPictureBlob(bytes) : null;
     }
     return (userId === OWN_USER && this.#files.get(index)) || null;
   }
@@ -159,7 +165,7 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
 
   async uploadAsset(index: number, file: Blob): Promise<OwnAsset> {
     this.#files.set(index, file);
-    const asset = { hash: await hashOf(file), status: "SAFE", index, size: 0, userId: OWN_USER } as const;
+    const asset = { hash: await sha256Of(file), status: "SAFE", index, size: 0, userId: OWN_USER } as const;
     startTimer(() => this.onAssetStatus.fire(asset), 0);
     return asset;
   }
@@ -167,7 +173,7 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
   /** The application fetches the picture, because the web page can't access the web itself. */
   async uploadAssetByURL({ url, index }: { url: string; index: number }) {
     const fetched = await desktopService.api.FetchPastedImage.ask(url).catch(() => undefined);
-    if (fetched?.ok) await this.uploadAsset(index, toTypedBlob(fetched.payload));
+    if (fetched?.ok) await this.uploadAsset(index, toPictureBlob(fetched.payload));
     return null;
   }
 

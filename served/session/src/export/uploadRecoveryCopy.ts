@@ -1,4 +1,4 @@
-import { pageAssets } from "@zorvy/editor-shared";
+import { documentAssets } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
 import { gzipJsonBody, type SessionApiClient } from "@zorvy/session-client";
 import { VError } from "@zorvy/utils";
@@ -13,7 +13,7 @@ export interface DocumentCopy {
 
 /** The pictures that users have added, if this web page has their data. */
 export function getAddedPictures(): AssetRecord[] {
-  return pageAssets().assets.filter(({ reference, source }) => source && (reference.userId ?? -1) >= 0);
+  return documentAssets().assets.filter(({ reference, source }) => source && (reference.userId ?? -1) >= 0);
 }
 
 /**

@@ -1,9 +1,9 @@
 import {
   AppLoadingState,
   DeadlockReason,
+  documentAssets,
   exportService,
   HeldInput,
-  pageAssets,
   printExecutor,
   type SaveState,
 } from "@zorvy/editor-shared";
@@ -79,7 +79,7 @@ export abstract class ViewerHost extends ServedHost {
 
   override async uploadCopy(): Promise<string> {
     // A picture from the web may still be loading.
-    const hasPictures = when(() => !pageAssets().assets.some(({ status }) => status === "UPLOADING"));
+    const hasPictures = when(() => !documentAssets().assets.some(({ status }) => status === "UPLOADING"));
     await Promise.race([hasPictures, sleep(PICTURES_LIMIT)]);
     hasPictures.cancel();
     return this.requester.uploadCopy(await this.copy(), this.#launch.resourceType);

@@ -1,4 +1,4 @@
-import { ITEM_LABEL } from "@zorvy/editor-shared/clipboard";
+import { ITEM_LABEL_ATTRIBUTE } from "@zorvy/editor-shared/clipboard";
 import { pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import { escapeXml, sum } from "@zorvy/utils";
@@ -136,7 +136,7 @@ class HtmlWriter {
       }
       const style = `${labelStyle(block.node, mode)};${this.lists.place(block.node)}`;
       const label = mode !== "bullet" && block.node.numberingNode?.value;
-      html += openingTag("li", { style, [ITEM_LABEL]: label }) + this.#paragraph(block, true);
+      html += openingTag("li", { style, [ITEM_LABEL_ATTRIBUTE]: label }) + this.#paragraph(block, true);
     }
     closeLists(0);
     return html;

@@ -1,4 +1,4 @@
-import { cssLength, type Declarations, type StyleSheets, unquote } from "@zorvy/editor-shared/css";
+import { cssLength, type Declarations, type StyleSheets, unquoteCss } from "@zorvy/editor-shared/css";
 import { clamp } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
 import { LEVEL_COUNT, levelsOf, listDefinitions } from "../../lists/listDefinitions.ts";
@@ -80,7 +80,9 @@ export class HtmlLists {
       const { ind } = level.pPr;
       Object.assign(level, {
         numFmt: { val: modelNameOf(wordFormats, rule?.get("mso-level-number-format")) ?? "decimal" },
-        lvlText: { val: removeInvalidCharacters(unquote(rule?.get("mso-level-text") ?? `%${number}.`)).slice(0, 255) },
+        lvlText: {
+          val: removeInvalidCharacters(unquoteCss(rule?.get("mso-level-text") ?? `%${number}.`)).slice(0, 255),
+        },
         start: startOf(rule?.get("mso-level-start-at")),
         ...(rule?.get("mso-level-legal-format")?.toLowerCase() === "yes" && { isLgl: true }),
         ...(suff && { suff }),

@@ -1,12 +1,12 @@
-import { FORMAT_COLOR } from "@zorvy/editor-shared/clipboard";
+import { FORMAT_COLOR_ATTRIBUTE } from "@zorvy/editor-shared/clipboard";
 import {
   cssColor,
   cssLength,
+  cssTokensOf,
   type Declarations,
-  firstFamily,
+  firstFontFamily,
   readBorders,
   readFontProperties,
-  tokensOf,
 } from "@zorvy/editor-shared/css";
 import { defaultFontSize, pixelsToPoints, pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
@@ -49,7 +49,7 @@ export function readRunProperties(
   const { localName: tag } = element;
   const formatting = readFontProperties(element, css, pointsToPixels(inherited.sz ?? defaultFontSize));
   const { size, color, position } = formatting;
-  const shown = cssColor(element.getAttribute(FORMAT_COLOR)) ?? color;
+  const shown = cssColor(element.getAttribute(FORMAT_COLOR_ATTRIBUTE)) ?? color;
   const spacing = cssLength(css.get("letter-spacing"));
   const isSmallCaps = /small-caps/.test(css.get("font-variant") ?? css.get("font-variant-caps") ?? "");
   const own: Snapshot = {
@@ -77,23 +77,23 @@ export function readRunProperties(
 }
 
 function readUnderline(css: Declarations, isUnderlined: boolean | undefined): Snapshot | undefined {
-  const words = tokensOf(css.get("text-underline"));
+  const words = cssTokensOf(css.get("text-underline"));
   const kind = words.find((word) => underlineKinds.test(word));
   if (kind) return { val: kind, color: words.map(cssColor).find(Boolean) };
   if (!isUnderlined) return isUnderlined === false ? { val: "none" } : undefined;
-  const styles = [css.get("text-decoration-style"), ...tokensOf(css.get("text-decoration"))];
+  const styles = [css.get("text-decoration-style"), ...cssTokensOf(css.get("text-decoration"))];
   return { val: styles.map((style) => modelNameOf(lineStyles, style)).find(Boolean) ?? "single" };
 }
 
 /** Returns the first font of a CSS font list. */
 export function parseFont(families: string | undefined): Snapshot | undefined {
-  const family = removeInvalidCharacters(firstFamily(families) ?? "");
+  const family = removeInvalidCharacters(firstFontFamily(families) ?? "");
   return family ? { ascii: family, hAnsi: family, cs: family } : undefined;
 }
 
 /** Browsers add the white background of the page to everything that is copied. */
 function readShading(element: Element, css: Declarations): Snapshot | undefined {
-  const values = [css.get("background-color"), ...tokensOf(css.get("background")), element.getAttribute("bgcolor")];
+  const values = [css.get("background-color"), ...cssTokensOf(css.get("background")), element.getAttribute("bgcolor")];
   const fill = values.map(cssColor).find(Boolean);
   return fill && fill !== "FFFFFF" ? { val: "clear", fill } : undefined;
 }
@@ -148,7 +148,7 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
 function readTabStops(css: Declarations): TabStop[] | undefined {
   const stops: TabStop[] = [];
   let formatting: Omit<TabStop, "pos"> = {};
-  for (const word of tokensOf(css.get("tab-stops")).slice(0, MAX_TAB_STOP_WORDS)) {
+  for (const word of cssTokensOf(css.get("tab-stops")).slice(0, MAX_TAB_STOP_WORDS)) {
     const pos = limitLength(cssLength(word));
     const [val, leader] = [modelNameOf(cssTabKinds, word), modelNameOf(cssTabLeaders, word)];
     if (pos === undefined) formatting = { ...formatting, ...(val && { val }), ...(leader && { leader }) };
@@ -198,7 +198,7 @@ function sideOf(css: Declarations, box: string, side: Side): number | undefined 
 }
 
 function valueOfSide(css: Declarations, box: string, side: Side): string | undefined {
-  const [top, right = top, bottom = top, left = right] = tokensOf(css.get(box));
+  const [top, right = top, bottom = top, left = right] = cssTokensOf(css.get(box));
   return css.get(`${box}-${side}`) ?? { top, right, bottom, left }[side];
 }
 

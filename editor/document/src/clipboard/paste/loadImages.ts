@@ -1,4 +1,4 @@
-import { pageAssets } from "@zorvy/editor-shared";
+import { documentAssets } from "@zorvy/editor-shared";
 import { fetchPastedPicture, type PictureInsertion, readPictureFile } from "@zorvy/editor-shared/pictures";
 import { fromBase64, pictureType, toResult } from "@zorvy/utils";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -23,7 +23,7 @@ export async function loadImages({ source, images, blocks }: Fragment): Promise<
 
 /** Loads an image copied from a document. It has a size already, and can be of any type that files support. */
 async function loadCopiedImage(address: string): Promise<PictureInsertion> {
-  return { asset: await pageAssets().upload(blobOf(address)), width: 0, height: 0 };
+  return { asset: await documentAssets().upload(blobOf(address)), width: 0, height: 0 };
 }
 
 async function loadWebImage(address: string, { cx, cy }: { cx?: number; cy?: number } = {}) {

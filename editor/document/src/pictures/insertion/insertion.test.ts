@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { AssetManager, desktopService, pageAssets } from "@zorvy/editor-shared";
+import { AssetManager, desktopService, documentAssets } from "@zorvy/editor-shared";
 import { explainPictureFailure, RemotePictureAcquirer } from "@zorvy/editor-shared/testing";
 import { assetManager } from "@zorvy/graphics";
 import { service, when } from "@zorvy/signals";
@@ -58,7 +58,7 @@ describe("an inserted picture", () => {
     async (isUndone) => {
       const editor = await openEditor(p("text"));
       answerFetches(async () => ok(gif));
-      const asset = pageAssets().uploadByURLSync("https://example.com/picture");
+      const asset = documentAssets().uploadByURLSync("https://example.com/picture");
       const { embed } = insertPictureFromAsset({ asset, ...size })!;
       const point = commandManager.currentPoint;
       if (isUndone) commandManager.undo();
@@ -76,7 +76,7 @@ describe("an inserted picture", () => {
 
 it("the new id of an image also applies to undo and redo", async () => {
   const editor = await openEditor(p("text"));
-  const asset = await pageAssets().upload(new Blob([gif], { type: "image/gif" }));
+  const asset = await documentAssets().upload(new Blob([gif], { type: "image/gif" }));
   const { embed } = insertPictureFromAsset({ asset, ...size })!;
   const from = asset.id;
   asset.id = "1:8";
@@ -112,10 +112,10 @@ describe("a picture address", () => {
     ["timeout", "https://example.com/slow", never],
   ])('fails with "%s" for %s, and leaves no asset', async (reason, address, answer) => {
     answerFetches(answer);
-    const { assets } = pageAssets();
+    const { assets } = documentAssets();
     const acquirer = new RemotePictureAcquirer(reason === "timeout" ? 1 : undefined);
     expect(await acquirer.downloadAsset(address)).toEqual(err(reason));
-    expect(pageAssets().assets).toEqual(assets);
+    expect(documentAssets().assets).toEqual(assets);
   });
 
   it("is rejected with the caller's reason if the download is aborted", async () => {

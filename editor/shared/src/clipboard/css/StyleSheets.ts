@@ -12,7 +12,7 @@ const browserSizes = [9, 10, 13, 16, 18, 24, 32].map((size) => `${size}px`);
 const officeSizes = [7, 10, 12, 14, 18, 24, 36].map((size) => `${size}pt`);
 
 /** Returns the program that has created an HTML document. */
-export function generatorOf(page: Document): string {
+export function htmlGeneratorOf(page: Document): string {
   return page.querySelector("meta[name=generator]")?.getAttribute("content") ?? "";
 }
 
@@ -26,7 +26,7 @@ export class StyleSheets {
   readonly #sizes: readonly string[];
 
   constructor(page: Document) {
-    this.#sizes = /(Libre|Open)Office/.test(generatorOf(page)) ? officeSizes : browserSizes;
+    this.#sizes = /(Libre|Open)Office/.test(htmlGeneratorOf(page)) ? officeSizes : browserSizes;
     for (const { textContent, media } of page.querySelectorAll("style")) {
       if (media !== "print") for (const rule of childrenOf(textContent, "stylesheet")) this.#add(rule);
     }

@@ -3,7 +3,7 @@ import { toHexColor, webColorHex } from "@zorvy/utils";
 const pixelsPerUnit = { px: 1, pt: 96 / 72, pc: 16, in: 96, cm: 96 / 2.54, mm: 96 / 25.4, rem: 16 };
 
 /** Splits a value into tokens. A function with its arguments is a single token. */
-export function tokensOf(value = ""): string[] {
+export function cssTokensOf(value = ""): string[] {
   return value.match(/[^\s()]+(\([^()]*\))?/g) ?? [];
 }
 
@@ -24,7 +24,7 @@ export function cssColor(value: string | null | undefined): string | undefined {
 }
 
 /** Returns the text of a quoted string or an identifier. */
-export function unquote(value: string): string {
+export function unquoteCss(value: string): string {
   return decodeCssEscapes(value.trim().replace(/^(["'])(.*)\1$/s, "$2"));
 }
 

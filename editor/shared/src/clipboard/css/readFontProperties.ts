@@ -1,5 +1,5 @@
 import { pickDefined } from "@zorvy/utils";
-import { cssColor, cssLength, unquote } from "./cssValues.ts";
+import { cssColor, cssLength, unquoteCss } from "./cssValues.ts";
 import type { Declarations } from "./StyleSheets.ts";
 
 /** The font properties that an element specifies. */
@@ -45,7 +45,7 @@ export function readFontProperties(element: Element, css: Declarations, em: numb
   const decoration = css.get("text-decoration") ?? css.get("text-decoration-line");
   const lineStyle = css.get("text-decoration-style") ?? decoration;
   const own: CssFontProperties = {
-    family: firstFamily(css.get("font-family") ?? attribute("face")),
+    family: firstFontFamily(css.get("font-family") ?? attribute("face")),
     size: cssLength(css.get("font-size"), em) ?? fontSizes[Number(attribute("size")) - 1],
     color: cssColor(css.get("color") ?? attribute("color")),
     isBold: weight ? /bold/i.test(weight) || Number(weight) >= 600 : undefined,
@@ -59,8 +59,8 @@ export function readFontProperties(element: Element, css: Declarations, em: numb
 }
 
 /** Returns the first font of a list. Names of system fonts are skipped, because other systems don't have them. */
-export function firstFamily(families = ""): string | undefined {
-  const names = families.split(",").map((name) => unquote(name).slice(0, 64));
+export function firstFontFamily(families = ""): string | undefined {
+  const names = families.split(",").map((name) => unquoteCss(name).slice(0, 64));
   const name = names.find((name) => name && !/^(-|ui-|system-ui|BlinkMac|inherit|initial|var\()/.test(name));
   return name && (genericFamilies.get(name.toLowerCase()) ?? name);
 }

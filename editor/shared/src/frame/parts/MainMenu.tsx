@@ -1,7 +1,7 @@
 import { Button, MenuBar, type MenuBarMenu } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { toMenuEntries } from "../../actions/toMenuEntries.ts";
-import { isShown, MENU_NAMES, type MenuName } from "../../Feature.ts";
+import { isContributionShown, MENU_NAMES, type MenuName } from "../../Feature.ts";
 import { useObserved } from "../../rendering/useObserved.ts";
 import { frameStore } from "../FrameStore.ts";
 import { joinGroups } from "./joinGroups.ts";
@@ -14,7 +14,7 @@ const groupsOf = (name: MenuName) => frameStore.contributions(({ menus }) => men
 
 /** The menu bar. In a narrow window, the last menus move into a "more" menu. */
 export const MainMenu = observer(() => {
-  const names = useObserved(() => MENU_NAMES.filter((name) => groupsOf(name).some(isShown)), []);
+  const names = useObserved(() => MENU_NAMES.filter((name) => groupsOf(name).some(isContributionShown)), []);
   const { row, count } = useFittingCount(MORE_WIDTH, names);
   const menus = names.map(menuOf);
   const rest = menus.splice(count).map(({ items, ...menu }) => ({ ...menu, options: items }));

@@ -3,7 +3,7 @@ import { observer } from "@zorvy/signals/react";
 import { memo, type ReactNode, useMemo, useState, useSyncExternalStore } from "react";
 import { ActionButton } from "../../controls/ActionButton.tsx";
 import { SubmenuButton } from "../../controls/SubmenuButton.tsx";
-import { isShown, type ToolbarGroup } from "../../Feature.ts";
+import { isContributionShown, type ToolbarGroup } from "../../Feature.ts";
 import { useObserved } from "../../rendering/useObserved.ts";
 import { frameStore } from "../FrameStore.ts";
 import { OptionalUi } from "../OptionalUi.ts";
@@ -21,7 +21,7 @@ const ROOM_FOR_ALL = "(width >= 1800px)";
 export const MainToolbar = observer(() => {
   const all = useMemo(() => frameStore.contributions(({ toolbar }) => toolbar), []);
   const isRoomy = useMediaQuery(ROOM_FOR_ALL);
-  const groups = useObserved(() => inPlace(all, isRoomy).filter(isShown), [all, isRoomy]);
+  const groups = useObserved(() => inPlace(all, isRoomy).filter(isContributionShown), [all, isRoomy]);
   const { row, count } = useFittingCount(MORE_WIDTH, groups);
   const render = (group: ToolbarGroup, index: number, shown: ToolbarGroup[], isLeftOut: boolean) => (
     <div key={all.indexOf(group)} className="zrv-toolbar-group" inert={isLeftOut}>

@@ -1,9 +1,12 @@
-import { type Entry, entriesOf } from "../../actions/Entry.ts";
-import { isShown, type MenuGroup } from "../../Feature.ts";
+import { type Entry, resolveEntries } from "../../actions/Entry.ts";
+import { isContributionShown, type MenuGroup } from "../../Feature.ts";
 
 /** Joins sorted groups, with a separator wherever the order changes. */
 export function joinGroups(groups: readonly MenuGroup[]): Entry[] {
   return groups
-    .filter(isShown)
-    .flatMap(({ order, entries }, index, shown) => [order !== shown[index - 1]?.order && "-", ...entriesOf(entries)]);
+    .filter(isContributionShown)
+    .flatMap(({ order, entries }, index, shown) => [
+      order !== shown[index - 1]?.order && "-",
+      ...resolveEntries(entries),
+    ]);
 }

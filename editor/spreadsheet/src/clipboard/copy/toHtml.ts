@@ -1,4 +1,4 @@
-import { FORMAT_COLOR } from "@zorvy/editor-shared/clipboard";
+import { FORMAT_COLOR_ATTRIBUTE } from "@zorvy/editor-shared/clipboard";
 import { isOpenable } from "@zorvy/editor-shared/links";
 import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
 import {
@@ -23,7 +23,12 @@ import { escapeHtml, escapeXml } from "@zorvy/utils";
 import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { CELL_LINE_BREAK } from "../../cellEditor/RichTextInput.ts";
 import { linkAt } from "../../links/cellLinks.ts";
-import { BOOLEAN_FORMAT, CELL_FORMULA, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
+import {
+  BOOLEAN_FORMAT,
+  CELL_FORMULA_ATTRIBUTE,
+  TABLE_CSS_ATTRIBUTE,
+  TABLE_TOKEN_ATTRIBUTE,
+} from "../clipboardHtml.ts";
 import { CellFormatWriter, fontTags } from "./CellFormatWriter.ts";
 import type { CopiedTable } from "./CopiedTable.ts";
 import { writeSdnum } from "./writeSdnum.ts";
@@ -35,7 +40,7 @@ const MAX_CELLS_WITH_FONT = 20_000;
 const HIDDEN_COLUMN_WIDTH = 64;
 
 interface HtmlOptions {
-  /** The value of the `TABLE_TOKEN` attribute. */
+  /** The value of the attribute `TABLE_TOKEN_ATTRIBUTE`. */
   token?: string;
   conditionAt?: (row: number, col: number) => CellCondition | undefined;
 }
@@ -58,7 +63,7 @@ export function toHtml(
 
   const formulaAttribute = (row: number, col: number) => {
     const formula = hasColumnGaps ? undefined : copiedFormulaAt(model, [sheet, row, col], { skipsRows: hasRowGaps });
-    return formula ? ` ${CELL_FORMULA}="${escapeXml(cellText(row, col) + formula.text)}"` : "";
+    return formula ? ` ${CELL_FORMULA_ATTRIBUTE}="${escapeXml(cellText(row, col) + formula.text)}"` : "";
   };
   const cellHtml = (row: number, col: number, text: string) => {
     const merged = table.mergeAt(row, col);
@@ -78,7 +83,8 @@ export function toHtml(
     if (kind === CellKind.Number) {
       const number = sheetData.numberAt(top, left);
       const color = formatColorOf(looks.source, format.formatValue(number));
-      if (color) content = `${open}<font color="${color}" ${FORMAT_COLOR}="${color}">${textHtml(text)}</font>${close}`;
+      if (color)
+        content = `${open}<font color="${color}" ${FORMAT_COLOR_ATTRIBUTE}="${color}">${textHtml(text)}</font>${close}`;
       const shown = code === "General" ? writeSdnum(code, text) : sdnum;
       value = ` sdval="${number + (isDate ? formats.dateShift : 0)}" sdnum="${shown}"`;
     } else if (kind === CellKind.Boolean) {
@@ -94,7 +100,7 @@ export function toHtml(
   const widths = columnOffsets(worksheet, fontUnitsOf(defaultCellFont(model.styleSheet)), 0);
   const columns = table.columns.map((col) => `<col width=${widths.sizeOf(col) || HIDDEN_COLUMN_WIDTH}>`);
   const { css } = writer;
-  return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}" ${TABLE_TOKEN}="${token}">${columns.join("")}${rows.join("\n")}</table></body></html>`;
+  return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS_ATTRIBUTE}="${escapeXml(css)}" ${TABLE_TOKEN_ATTRIBUTE}="${token}">${columns.join("")}${rows.join("\n")}</table></body></html>`;
 }
 
 /** Writes the number formats of a workbook. Each is converted once. */

@@ -5,7 +5,7 @@ import {
   parseCssBorder,
   readBorders,
   type StyleSheets,
-  unquote,
+  unquoteCss,
 } from "@zorvy/editor-shared/css";
 import { errorNamed, formatKindOf, START_OF_1904 } from "@zorvy/formulas";
 import { pixelsToPoints } from "@zorvy/graphics";
@@ -13,7 +13,7 @@ import { fromA1Text } from "@zorvy/ranges";
 import type { BorderLine, CopiedFormula, PastedCell, PastedFormat } from "@zorvy/sheet-operations";
 import { clamp, roundToStep } from "@zorvy/utils";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
-import { BOOLEAN_FORMAT, CELL_FORMULA } from "../clipboardHtml.ts";
+import { BOOLEAN_FORMAT, CELL_FORMULA_ATTRIBUTE } from "../clipboardHtml.ts";
 import { findHtmlPictures } from "./findHtmlPictures.ts";
 import type { HtmlRun, HtmlText } from "./HtmlText.ts";
 import { readSdnum } from "./readSdnum.ts";
@@ -173,7 +173,7 @@ export class HtmlCells {
     const align = (css.get("text-align") ?? element.getAttribute("align"))?.toLowerCase();
     const vertical = (css.get("vertical-align") ?? element.getAttribute("valign"))?.toLowerCase();
     const format = css.get("mso-number-format");
-    const code = format && unquote(format);
+    const code = format && unquoteCss(format);
     const isOffice = css.has("mso-number-format") || this.source.isExact;
     const numberIn = (name: string) => Number.parseInt(css.get(name) ?? "0", 10) || undefined;
     const degrees = numberIn("mso-rotate") ?? 0;
@@ -204,7 +204,7 @@ export class HtmlCells {
 }
 
 function readFormula(element: Element): CopiedFormula | undefined {
-  const [, address = "", text = ""] = /^(\w+)(=.*)$/s.exec(element.getAttribute(CELL_FORMULA) ?? "") ?? [];
+  const [, address = "", text = ""] = /^(\w+)(=.*)$/s.exec(element.getAttribute(CELL_FORMULA_ATTRIBUTE) ?? "") ?? [];
   const [row, col] = fromA1Text(address) ?? [-1, -1];
   return row >= 0 && col >= 0 ? { text, from: [row, col] } : undefined;
 }

@@ -1,4 +1,4 @@
-import { FORMAT_COLOR, ITEM_LABEL } from "@zorvy/editor-shared/clipboard";
+import { FORMAT_COLOR_ATTRIBUTE, ITEM_LABEL_ATTRIBUTE } from "@zorvy/editor-shared/clipboard";
 import { type CssFontProperties, readFontProperties, type StyleSheets } from "@zorvy/editor-shared/css";
 import { readHref } from "@zorvy/editor-shared/links";
 import { defaultFontSize, pointsToPixels } from "@zorvy/graphics";
@@ -33,7 +33,7 @@ export class HtmlText {
 
   /** Returns the font of an element that inherits another font. */
   fontOf(element: Element, inherited: CssFontProperties): CssFontProperties {
-    if (element.hasAttribute(FORMAT_COLOR)) return inherited;
+    if (element.hasAttribute(FORMAT_COLOR_ATTRIBUTE)) return inherited;
     const said = ["class", "style", "face", "size", "color"].map((name) => element.getAttribute(name) ?? "");
     const key = [element.localName, ...said].join("|");
     let known = this.#fonts.get(inherited);
@@ -91,7 +91,7 @@ export class HtmlText {
         if (isBlock.test(tag)) breakLine();
         if (tag === "li" && list) {
           const counted = list.markerOf(++list.count);
-          marker = { text: `\t${child.getAttribute(ITEM_LABEL) ?? counted} `, font: own };
+          marker = { text: `\t${child.getAttribute(ITEM_LABEL_ATTRIBUTE) ?? counted} `, font: own };
           lines.at(-1)!.push(marker);
         }
         const leadsTo = tag === "a" ? readHref(child) : link;

@@ -3,7 +3,7 @@ import { hasLockedCell, InstructionContext, keepUnlocked, mergeIndexOf, type Ref
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { rangeAfter } from "../../editing/cellsAfter.ts";
+import { rangeAfterChange } from "../../editing/cellsAfterChange.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { remoteEdits } from "../../editing/RemoteEdits.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
@@ -37,7 +37,9 @@ export class PasteTarget {
   /** Adjusts the ranges to edits that move their cells, until the returned function is called. */
   follow(): () => void {
     return remoteEdits.changed((change) => {
-      this.#ranges = this.#ranges.flatMap((range) => [rangeAfter(this.sheetId, range, change)].filter((now) => !!now));
+      this.#ranges = this.#ranges.flatMap((range) =>
+        [rangeAfterChange(this.sheetId, range, change)].filter((now) => !!now),
+      );
     });
   }
 

@@ -1,9 +1,9 @@
-import { generatorOf, StyleSheets } from "@zorvy/editor-shared/css";
+import { htmlGeneratorOf, StyleSheets } from "@zorvy/editor-shared/css";
 import type { Range } from "@zorvy/ranges";
 import type { PastedCell, PastedTable } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { CELL_TEXT_ATTRIBUTE } from "../../cellEditor/RichTextInput.ts";
-import { TABLE_CSS } from "../clipboardHtml.ts";
+import { TABLE_CSS_ATTRIBUTE } from "../clipboardHtml.ts";
 import { findHtmlPictures, type PictureAddress } from "./findHtmlPictures.ts";
 import { HtmlCells } from "./HtmlCells.ts";
 import { HtmlText } from "./HtmlText.ts";
@@ -28,14 +28,14 @@ interface HtmlContent extends PastedTable {
  */
 export function readHtml(html: string, date1904: boolean): HtmlContent {
   const page = new DOMParser().parseFromString(html, "text/html");
-  const ownCss = page.querySelector(`table[${TABLE_CSS}]`)?.getAttribute(TABLE_CSS);
+  const ownCss = page.querySelector(`table[${TABLE_CSS_ATTRIBUTE}]`)?.getAttribute(TABLE_CSS_ATTRIBUTE);
   if (ownCss && !page.querySelector("style")) {
     const style = page.createElement("style");
     style.textContent = ownCss;
     page.head.append(style);
   }
   // Tables from text documents contain paragraphs, and no exact values.
-  const isExact = !!ownCss || (/(Libre|Open)Office/.test(generatorOf(page)) && !page.querySelector("td p, th p"));
+  const isExact = !!ownCss || (/(Libre|Open)Office/.test(htmlGeneratorOf(page)) && !page.querySelector("td p, th p"));
   const isCellText = page.querySelector(`[${CELL_TEXT_ATTRIBUTE}]`) !== null;
   const css = new StyleSheets(page);
   const text = new HtmlText(css);

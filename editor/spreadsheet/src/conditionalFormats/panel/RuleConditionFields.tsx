@@ -3,7 +3,7 @@ import { countCriterion } from "./countCriterion.ts";
 import { t } from "./messages.ts";
 import { hasTwoValues, type RuleForm } from "./RuleForm.ts";
 import type { RuleFault } from "./ruleFaults.ts";
-import { averageKey, isTextType, rankKey } from "./ruleTitle.ts";
+import { averageMessageKey, isTextType, rankMessageKey } from "./ruleTitle.ts";
 
 const CONDITIONS = [
   ["cellIs", "text", "timePeriod"],
@@ -125,7 +125,7 @@ function Details({ form, faultOf, onChange }: Props) {
           {...detail}
           isLabelHidden={false}
           items={sectionsOf([["rank_high", "rank_low", "rank_highShare", "rank_lowShare"]], t)}
-          selectedKey={rankKey(form)}
+          selectedKey={rankMessageKey(form)}
           onChange={(key) => onChange({ isLow: key.includes("low"), isPercentage: key.endsWith("Share") })}
         />
         <NumberField
@@ -144,7 +144,7 @@ function Details({ form, faultOf, onChange }: Props) {
       <Select
         {...detail}
         items={sectionsOf([["average_high", "average_low"]], t)}
-        selectedKey={averageKey(form)}
+        selectedKey={averageMessageKey(form)}
         onChange={(key) => onChange({ isLow: key === "average_low" })}
       />
     );

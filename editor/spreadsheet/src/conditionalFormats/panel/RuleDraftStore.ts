@@ -10,7 +10,7 @@ import {
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
-import { rangeAfter } from "../../editing/cellsAfter.ts";
+import { rangeAfterChange } from "../../editing/cellsAfterChange.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findCounterpart } from "../../editing/findCounterpart.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
@@ -144,7 +144,7 @@ export class RuleDraftStore extends Initable {
     if (!ranges) return this.#draft;
     const { sheetId } = this.#draft!;
     const after = ranges.flatMap((range) => {
-      const next = rangeAfter(sheetId, range, change);
+      const next = rangeAfterChange(sheetId, range, change);
       return next ? [next] : [];
     });
     if (!isEqual(after, ranges)) this.#draft = { ...this.#draft!, changes: { ...this.#draft!.changes, ranges: after } };

@@ -21,7 +21,7 @@ export function gradientOf(stops: RuleForm["stops"]): string {
 
 function lookOf(style: RuleStyle): CSSProperties {
   const { b, i, u, strike } = style.font ?? {};
-  const { color, fill } = colorsOf(style);
+  const { color, fill } = ruleColorsOf(style);
   const sides = borderSidesOf(style)
     .filter((side) => !side.startsWith("inner"))
     .map((side) => [`border${side[0]!.toUpperCase()}${side.slice(1)}Color`, "currentColor"]);
@@ -36,7 +36,7 @@ function lookOf(style: RuleStyle): CSSProperties {
 }
 
 /** Returns the colours of a style as CSS. */
-export function colorsOf({ font, fill }: RuleStyle): { color: string | undefined; fill: string | undefined } {
+export function ruleColorsOf({ font, fill }: RuleStyle): { color: string | undefined; fill: string | undefined } {
   const toCss = (color: Parameters<typeof hexOfColor>[1]) => {
     const hex = hexOfColor(commandManager.model, color);
     return hex && `#${hex}`;

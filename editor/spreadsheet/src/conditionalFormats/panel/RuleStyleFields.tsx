@@ -7,8 +7,8 @@ import { t as formatText } from "../../formatting/messages.ts";
 import { numberFormatItems } from "../../formatting/numberFormatActions.ts";
 import { t } from "./messages.ts";
 import type { RuleStyle } from "./RuleForm.ts";
-import { colorsOf, RuleSample } from "./RuleSample.tsx";
-import { borderOf, type RuleBorder, ruleBorders, withBorder } from "./ruleBorders.ts";
+import { RuleSample, ruleColorsOf } from "./RuleSample.tsx";
+import { type RuleBorder, ruleBorderOf, ruleBorders, withRuleBorder } from "./ruleBorders.ts";
 import { styleTemplates, templateNames } from "./styleTemplates.ts";
 
 interface Props {
@@ -18,7 +18,7 @@ interface Props {
 
 /** The fields for the formatting of a rule. Properties that it doesn't set stay as they are in the cell. */
 export function RuleStyleFields({ value, onChange }: Props) {
-  const { color, fill } = colorsOf(value);
+  const { color, fill } = ruleColorsOf(value);
   const setFont = (font: RuleStyle["font"]) => onChange({ ...value, font: { ...value.font, ...font } });
   const toNode = (hex: string | undefined) => (hex ? { rgb: `FF${hex}` } : undefined);
   const { b, i, u = "none", strike } = value.font ?? {};
@@ -90,8 +90,8 @@ export function RuleStyleFields({ value, onChange }: Props) {
         label={formatText("borders")}
         testId="rule-borders"
         items={ruleBorders}
-        selectedKey={borderOf(value)}
-        onChange={(border) => onChange(withBorder(value, border))}
+        selectedKey={ruleBorderOf(value)}
+        onChange={(border) => onChange(withRuleBorder(value, border))}
       />
       <Select
         label={formatText("number_format")}

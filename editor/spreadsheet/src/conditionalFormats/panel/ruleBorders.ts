@@ -28,12 +28,12 @@ export function borderSidesOf({ border }: RuleStyle): string[] {
 }
 
 /** Returns the kind of a rule's borders, or `undefined` for a combination that can't be chosen. */
-export function borderOf(style: RuleStyle): RuleBorder | undefined {
+export function ruleBorderOf(style: RuleStyle): RuleBorder | undefined {
   const drawn = borderSidesOf(style).sort().join();
   return drawn ? kinds.find((kind) => borderKinds[kind][1].toSorted().join() === drawn) : "none";
 }
 
-export function withBorder(style: RuleStyle, kind: RuleBorder): RuleStyle {
+export function withRuleBorder(style: RuleStyle, kind: RuleBorder): RuleStyle {
   if (kind === "none") return { ...style, border: undefined };
   const line = { style: "thin", color: { auto: true } };
   const nameOf = (side: string) => side.replace("inner", "").toLowerCase();

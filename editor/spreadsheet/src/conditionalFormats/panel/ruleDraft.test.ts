@@ -15,7 +15,7 @@ import { openInPage } from "../../testing/openInPage.ts";
 import { conditionalStylesStore } from "../ConditionalStylesStore.ts";
 import { ruleDraftStore as draft } from "./RuleDraftStore.ts";
 import type { RuleForm } from "./RuleForm.ts";
-import { borderOf, withBorder } from "./ruleBorders.ts";
+import { ruleBorderOf, withRuleBorder } from "./ruleBorders.ts";
 import { ruleTitle } from "./ruleTitle.ts";
 
 const NUMBERS = `<sheetData><row><c><v>1</v></c></row><row><c><v>20</v></c></row></sheetData>`;
@@ -124,8 +124,8 @@ it("keeps all other properties of a rule if only its ranges change", () => {
 });
 
 it("draws the inner borders of a rule between its cells", () => {
-  const style = withBorder({}, "inner");
-  expect([style.border, borderOf(style), borderOf(withBorder({}, "all"))]).toMatchObject([
+  const style = withRuleBorder({}, "inner");
+  expect([style.border, ruleBorderOf(style), ruleBorderOf(withRuleBorder({}, "all"))]).toMatchObject([
     { horizontal: { style: "thin" }, vertical: { style: "thin" } },
     "inner",
     "all",

@@ -15,8 +15,8 @@ export function ruleTitle(form: RuleForm): string {
   if (isTextType(type)) return `${titleOf(`text_${type}`)} «${text}»`;
   if (type === "timePeriod") return `${titleOf("type_timePeriod")}: ${titleOf(`date_${period}`).toLowerCase()}`;
   if (type === "expression") return formulaText(form);
-  if (type === "top10") return `${titleOf(rankKey(form))}: ${rank}`;
-  if (type === "aboveAverage") return titleOf(averageKey(form));
+  if (type === "top10") return `${titleOf(rankMessageKey(form))}: ${rank}`;
+  if (type === "aboveAverage") return titleOf(averageMessageKey(form));
   return type === "colorScale" ? t("color_scale") : titleOf(`type_${type}`);
 }
 
@@ -24,10 +24,10 @@ export function isTextType(type: string): boolean {
   return /Text$|With$/.test(type);
 }
 
-export function rankKey({ isLow, isPercentage }: RuleForm): `rank_${"low" | "high"}${"" | "Share"}` {
+export function rankMessageKey({ isLow, isPercentage }: RuleForm): `rank_${"low" | "high"}${"" | "Share"}` {
   return `rank_${isLow ? "low" : "high"}${isPercentage ? "Share" : ""}`;
 }
 
-export function averageKey({ isLow }: RuleForm): `average_${"low" | "high"}` {
+export function averageMessageKey({ isLow }: RuleForm): `average_${"low" | "high"}` {
   return `average_${isLow ? "low" : "high"}`;
 }

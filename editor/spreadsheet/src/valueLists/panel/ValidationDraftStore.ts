@@ -10,7 +10,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
-import { cellsAfter } from "../../editing/cellsAfter.ts";
+import { cellsAfterChange } from "../../editing/cellsAfterChange.ts";
 import { changeCells } from "../../editing/changeCells.ts";
 import { findCounterpart } from "../../editing/findCounterpart.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
@@ -147,7 +147,7 @@ export const validationDraftStore = service(ValidationDraftStore);
 function followCells(form: Partial<ListForm>, change: CommittedChange): Partial<ListForm> {
   return {
     ...form,
-    ...(form.paths && { paths: form.paths.flatMap((path) => cellsAfter(path, change)) }),
-    ...(form.source && { source: cellsAfter(form.source, change)[0] }),
+    ...(form.paths && { paths: form.paths.flatMap((path) => cellsAfterChange(path, change)) }),
+    ...(form.source && { source: cellsAfterChange(form.source, change)[0] }),
   };
 }

@@ -3,17 +3,17 @@ import { documentFocus } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { screenRectOf } from "../grid/screenRectOf.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { inputNote } from "./inputNote.ts";
+import { activeInputMessage } from "./activeInputMessage.ts";
 import { valueListStore } from "./ValueListStore.ts";
-import "./InputNote.css";
+import "./InputMessage.css";
 
 /** In pixels: enough for most notes. If there is less space below the cell, the note is shown above. */
 const HEIGHT = 120;
 const GAP = 6;
 
 /** The input message of the validation of the active cell. It ignores the pointer. */
-export const InputNote = observer(() => {
-  const note = inputNote();
+export const InputMessage = observer(() => {
+  const note = activeInputMessage();
   if (!note || valueListStore.isOpen) return null;
   const sheet = documentFocus.pane!.getBoundingClientRect();
   const { x, y, height = 0 } = screenRectOf(selectionStore.activeCell);

@@ -27,7 +27,7 @@ const NAMED_VALUES = 12;
  * Describes the values that a cell accepts. For a list, contains the values themselves, even if they come from cells or
  * a formula.
  */
-export function describeAllowed(validation: Validation, cell: CellPath): string {
+export function describeAllowedValues(validation: Validation, cell: CellPath): string {
   const { model } = commandManager;
   const source = listSourceAt(model, cell, sheetContext);
   if (!source) return describeValidation(withLimitsAt(validation, cell));

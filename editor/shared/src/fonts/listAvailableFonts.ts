@@ -6,7 +6,7 @@ let offered: readonly string[] | undefined;
  * Returns the font families to choose from: those that every system can show, with their own or a substitute font, and
  * free fonts that are installed.
  */
-export function offeredFonts(): readonly string[] {
+export function listAvailableFonts(): readonly string[] {
   offered ??= [...primaryFamilies, ...substituteFamilies].filter(isOffered).sort();
   return offered;
 }

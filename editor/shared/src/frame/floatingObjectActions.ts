@@ -12,7 +12,7 @@ interface FloatingThings<Thing> {
  * the first one before it leaves the document, and Tab moves to the next. F6 goes directly to an open panel, because
  * the user is about to write there. The feature must come before `regionNavigation`.
  */
-export function floatingActions<Thing>({ all, selected, select }: FloatingThings<Thing>): Action[] {
+export function floatingObjectActions<Thing>({ all, selected, select }: FloatingThings<Thing>): Action[] {
   const isOnOne = () => selected() !== undefined;
   const step = (by: 1 | -1) => () => {
     const things = all();

@@ -5,7 +5,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /** Returns the input message of the active cell's validation, or `undefined`. */
-export function inputNote(): { readonly title: string; readonly text: string } | undefined {
+export function activeInputMessage(): { readonly title: string; readonly text: string } | undefined {
   const cell = formulaBarStore.currentCell;
   if (cell[0] !== sheetsStore.activeSheetIndex || !sheetsStore.worksheet || drawingsStore.selectedDrawing)
     return undefined;

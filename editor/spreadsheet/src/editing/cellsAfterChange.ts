@@ -17,7 +17,7 @@ export function onlyMovesCells(step: EditInstruction): boolean {
 }
 
 /** Returns the address of some cells after a change, or an empty array if they were deleted. */
-export function cellsAfter(path: RangePath, change: CommittedChange): RangePath[] {
+export function cellsAfterChange(path: RangePath, change: CommittedChange): RangePath[] {
   const after = cellsAfterSteps(path, change.steps);
   return after ? [after] : [];
 }
@@ -29,11 +29,11 @@ export function cellsAfterSteps(path: RangePath, steps: readonly EditInstruction
 }
 
 /** Returns the address of a range on its sheet after a change, or `undefined` if it is no longer on that sheet. */
-export function rangeAfter(sheetId: number, range: Range, change: CommittedChange): Range | undefined {
+export function rangeAfterChange(sheetId: number, range: Range, change: CommittedChange): Range | undefined {
   const sheetIn = ({ workbook }: SpreadsheetModel) =>
     workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
   const sheet = sheetIn(change.before);
-  const [path] = sheet < 0 ? [] : cellsAfter([sheet, ...range], change);
+  const [path] = sheet < 0 ? [] : cellsAfterChange([sheet, ...range], change);
   return path && path[0] === sheetIn(change.model) ? rangeOf(path) : undefined;
 }
 

@@ -1,6 +1,6 @@
 import { fontRegistry } from "@zorvy/graphics";
 import { expect, test, vi } from "vitest";
-import { offeredFonts } from "./offeredFonts.ts";
+import { listAvailableFonts } from "./listAvailableFonts.ts";
 
 test("offers free fonts without a bundled file only if they are installed, and all other fonts always", () => {
   vi.spyOn(fontRegistry, "getFont").mockImplementation((name) => {
@@ -8,5 +8,5 @@ test("offers free fonts without a bundled file only if they are installed, and a
     const isAvailable = name === "Liberation Mono";
     return { name, meta: { name, license, fallback: "serif" }, isAvailable, stretch: 1 };
   });
-  expect(offeredFonts()).toEqual(["Arial", "Liberation Mono"]);
+  expect(listAvailableFonts()).toEqual(["Arial", "Liberation Mono"]);
 });

@@ -8,6 +8,6 @@ export interface ListedName {
 }
 
 /** Returns the names that the user has defined, in the order of the file. */
-export const listNames = memoizeByObject((names: readonly DefinedNameNode[]): readonly ListedName[] =>
+export const listUserNames = memoizeByObject((names: readonly DefinedNameNode[]): readonly ListedName[] =>
   names.flatMap((node, index) => (isVisibleDefinedName(node) ? [{ node, key: `${index}` }] : [])),
 );

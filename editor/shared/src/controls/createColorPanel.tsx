@@ -10,7 +10,7 @@ interface ColorChoice {
 }
 
 /** Creates the colour picker panel of a `Submenu`. */
-export function colorPanel({ emptyLabel, current, choose }: ColorChoice) {
+export function createColorPanel({ emptyLabel, current, choose }: ColorChoice) {
   return observer(({ close }: { close(): void }) => (
     <ColorPicker
       value={current()}

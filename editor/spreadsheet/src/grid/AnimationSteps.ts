@@ -5,7 +5,7 @@ import { autorun, collectUnsubscribe, observable } from "@zorvy/signals";
  * Counts the steps of an animation on the sheet. Pauses in a hidden window, and for users who prefer reduced motion.
  * Must be created in the `init` of a service, and ends with it.
  */
-export class Motion {
+export class AnimationSteps {
   @observable.ref accessor steps = 0;
 
   constructor(isMoving: () => boolean, stepMs: number) {
