@@ -21,6 +21,8 @@ type Common<Type extends string> = {
   __source?: OOJSON;
   /** The raw element, if it was made already. It stands for all that the typed one would say. */
   __raw?: OOJSON;
+  /** The text in `__raw`, which can't be read from there once it is encoded. */
+  __text?: string;
   /** The program's id of the element. */
   _id?: string;
 };

@@ -67,7 +67,8 @@ function rubyOf({ children }: TypedElement): TypedElement | undefined {
 const characters: Readonly<Record<string, string>> = { br: "\n", cr: "\n", tab: "\t" };
 
 /** Returns the text of an element. Each paragraph ends with "\r". */
-function textOf(element: TypedElement): string {
+export function textOf(element: TypedElement): string {
+  if (element.__text !== undefined) return element.__text;
   if (element.__tag === "t") return String(element.content ?? "");
   const text = characters[element.__tag!] ?? contentElementsOf(element).map(textOf).join("");
   return element.__tag === "p" ? `${text}\r` : text;

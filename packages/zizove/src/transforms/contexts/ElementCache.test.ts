@@ -16,7 +16,9 @@ import type { ExportOptions } from "./ExportContext.ts";
 const row = `<w:tr><w:tc>${paragraph("cell")}</w:tc></w:tr>`;
 const tracked = `<w:tblPrChange w:id="1" w:author="A"><w:tblPr/></w:tblPrChange>`;
 const grid = `<w:tblGrid><w:gridCol w:w="900"/></w:tblGrid>`;
-const body = `${paragraph("one")}<w:tbl><w:tblPr>${tracked}</w:tblPr>${grid}${row}${row}</w:tbl>${paragraph("two")}`;
+const table = `<w:tbl><w:tblPr>${tracked}</w:tblPr>${grid}${row}${row}</w:tbl>`;
+const control = `<w:sdt><w:sdtPr><w:dataBinding w:xpath="/a"/></w:sdtPr><w:sdtContent>${table}</w:sdtContent></w:sdt>`;
+const body = `${paragraph("one")}${control}${paragraph("two")}`;
 
 interface Parts {
   document: DocumentNode;

@@ -15,6 +15,7 @@ import {
 } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { takeTimestamp } from "../../common/modelClock.ts";
+import { textOf } from "../../elements/wrappers.ts";
 
 /**
  * The nodes whose elements depend only on the node. All others may be one of two markers, or share numbers, names or
@@ -79,7 +80,8 @@ export class ElementCache {
     const { __type, __tag } = written;
     const raw = dataDeserialize(written, get(__type as TypeName), options);
     const encoded = this.#encoder.encode(raw);
-    const element: TypedElement = { __type, __tag, __raw: encoded ?? raw };
+    // A content control around the element compares the text in it with that of its data.
+    const element: TypedElement = { __type, __tag, __raw: encoded ?? raw, __text: textOf(written) };
     if (encoded) this.#elements.set(node, { element, seen: this.#seen, surroundings, ids });
     return element;
   }
