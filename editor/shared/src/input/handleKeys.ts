@@ -26,8 +26,8 @@ export function handleKeys(signal: AbortSignal): void {
     if (key === "Escape" && !isComposing && !defaultPrevented && !inputBlocker.isActive) documentFocus.focus();
   };
   window.addEventListener("keydown", leaveField, { signal });
-  // Browsers have one undo history for all fields of a page. A field with nothing to undo would change another one and
-  // focus it.
+  // Browsers have one undo history for all fields. Without this, undo in an unchanged field would change another field
+  // and focus it.
   const keepToField = (event: InputEvent) => {
     const isElsewhere = !(event.target as Element).contains(document.activeElement);
     if (/^history/.test(event.inputType) && isElsewhere) event.preventDefault();

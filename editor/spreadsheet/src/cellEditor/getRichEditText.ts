@@ -2,7 +2,7 @@ import { CellFormatResolver, type FormattedText, toFormattedText } from "@zorvy/
 import type { CellPath } from "@zorvy/ranges";
 import { richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
 
-/** Returns the text of a cell with fonts within the text, or `undefined` for any other cell. */
+/** Returns the text of a cell with rich text, or `undefined` for any other cell. */
 export function getRichEditText(model: SpreadsheetModel, path: CellPath): FormattedText | undefined {
   const [sheet, row, col] = path;
   if (model.worksheet[sheet]!.sheetData.formulaAt(row, col)) return undefined;

@@ -2,7 +2,7 @@ import type { FormattedText, SegmentFont } from "@zorvy/grid";
 import type { setFont } from "@zorvy/sheet-operations";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
 
-/** Converts an edited text to the value of a cell: a plain string, unless it has fonts within the text. */
+/** Converts edited text to the value of a cell: a plain string, or rich text if parts of it have their own fonts. */
 export function toCellText({ plainText, segments }: FormattedText): string | NodeRecord<RichTextNode> {
   if (segments.every((segment) => Object.keys(segment).length === 1)) return plainText;
   return {

@@ -6,8 +6,8 @@ import { getRichEditText } from "./getRichEditText.ts";
 import { toCellFont, toCellText } from "./toCellText.ts";
 
 /**
- * Writes an edited text into its cell. A font that applies to the whole text becomes the font of the cell, unless the
- * text had fonts within it before.
+ * Writes edited text into its cell. A font that applies to the whole text becomes the font of the cell, unless the cell
+ * contained rich text before.
  */
 export function writeTypedText(
   context: InstructionContext,

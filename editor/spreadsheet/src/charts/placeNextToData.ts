@@ -26,7 +26,7 @@ export function placeNextToData(size: Size, data: Range): DrawingRect | undefine
   const filled = used && intersectRanges(data, used);
   if (!filled) return undefined;
   const seen = seenBesideSettings();
-  // If the space next to the data is taken, there may be some next to what takes it.
+  // If the space next to the data is occupied, there may be free space next to the object that occupies it.
   const boxes = [
     ...[filled, growToData(worksheet, filled), used].map((range) => getRangeRect(range, geometry)),
     ...drawingsStore.drawings.map(({ position }) => boundingBoxOf(position)),

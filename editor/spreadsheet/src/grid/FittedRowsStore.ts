@@ -27,7 +27,7 @@ export class FittedRowsStore extends Initable {
   readonly #heights = new AtomMap<number, ReadonlyMap<number, number>>();
   /** Incremented when the widths of a font change. */
   @observable.ref accessor #fontGeneration = 0;
-  /** The number of the latest measurement of a whole sheet. It replaces all earlier ones. */
+  /** Incremented for each measurement of a whole sheet, so that earlier ones stop. */
   #run = 0;
   /** The changes since the current measurement began. */
   #missed: (readonly EditInstruction[])[] | undefined;

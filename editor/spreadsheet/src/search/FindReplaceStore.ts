@@ -51,7 +51,7 @@ export class FindReplaceStore extends Initable {
   /** Fires when a search by the user has finished, with its duration in milliseconds. */
   readonly onSearched = event<number>();
   readonly #searchInPause = debounce(() => this.#search(SearchScenario.Auto), PAUSE_MS);
-  /** The number of the latest search, which replaces all earlier ones. */
+  /** Incremented for each search, so that earlier ones stop. */
   #run = 0;
   /** Whether the workbook has changed since the last search. */
   #isOutdated = false;
@@ -246,7 +246,7 @@ export class FindReplaceStore extends Initable {
     for (const act of waiting) this.#withResults(act);
   }
 
-  /** After a restart because of an edit, a search by the user must still select a match. */
+  /** If an edit restarts a search by the user, the search must still select a match. */
   @action #begin(scenario: SearchScenario): void {
     if (this.searchScenario !== SearchScenario.Manual) this.searchScenario = scenario;
   }

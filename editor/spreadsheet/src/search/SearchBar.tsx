@@ -15,7 +15,10 @@ const AREA_NAMES: Readonly<Record<SearchArea, string>> = {
 
 export const go = (direction: "next" | "prev") => store.go(direction);
 
-/** The module is loaded in advance, because text that is typed right after the shortcut must not go into a cell. */
+/**
+ * Mounted before the search is opened, and empty until then, so that it opens without delay: text that is typed right
+ * after the shortcut must not go into a cell.
+ */
 export const SearchBar = observer(() => {
   const { opening } = searchBarStore;
   return opening && <OpenBar opening={opening} />;

@@ -130,8 +130,8 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * Whether the active cell was hidden by a filter or the like, so that keys would change it unnoticed. Rows and
-   * columns that the user hides are selected anew, and don't count.
+   * Whether the active cell was hidden other than by the user, for example by a filter, so that keys would change it
+   * unnoticed. Rows and columns that the user hides stay selected, so that they can be shown again.
    */
   get isHidden(): boolean {
     const { worksheet } = sheetsStore;

@@ -49,7 +49,7 @@ export class CopiedTable {
       }
   }
 
-  /** Whether the columns, or the rows below, aren't all adjacent. */
+  /** Whether columns between the copied ones are left out. `hasRowGaps` is the same for rows. */
   get hasColumnGaps(): boolean {
     return hasGaps(this.columns);
   }

@@ -141,7 +141,7 @@ function textHtml(text: string): string {
   return text.split(/\r?\n/).map(escapeHtml).join(CELL_LINE_BREAK);
 }
 
-/** Returns the HTML of text with fonts within it, or `undefined` for other cells. */
+/** Returns the HTML of rich text, or `undefined` for cells without it. */
 function richHtml(
   { model, sheet }: CopiedTable,
   [row, col]: readonly [number, number],
