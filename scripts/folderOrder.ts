@@ -151,7 +151,7 @@ export const FOLDERS: Record<string, string> = {
 
   "editor/shared/src": `
     rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
-    < undo < zoom < starting < recovery/excerptOf.ts < recovery/offerTypedText.ts
+    < undo < zoom < starting < recovery/shortenText.ts < recovery/showUninsertedText.ts
     < recovery/FileRecoveryChoiceStore.ts < frame < search < comments < links < printing < desktop < assets < pictures
     < clipboard < account < recovery < file < help < updates < usageStatistics < testApi`,
 

@@ -3,7 +3,7 @@ export { type Action, type ActionPlace, labelText } from "./actions/Action.ts";
 export { actionTable, type CountedAction } from "./actions/ActionTable.ts";
 export { actionChoice, type Choice, type Entry, type Submenu } from "./actions/Entry.ts";
 export { featureBadges } from "./actions/FeatureBadges.ts";
-export { runningEdits } from "./actions/RunningEdits.ts";
+export { pendingEdits } from "./actions/PendingEdits.ts";
 export { isMacOS, shortcutOf } from "./actions/shortcutOf.ts";
 export {
   AppLoadingState,
@@ -55,8 +55,8 @@ export { printExecutor } from "./printing/PrintExecutor.ts";
 export { papers } from "./printing/papers.ts";
 export { type Printable, printFeature } from "./printing/printFeature.ts";
 export { showPreparingNotice } from "./printing/showPreparingNotice.ts";
-export { excerptOf } from "./recovery/excerptOf.ts";
-export { offerTypedText } from "./recovery/offerTypedText.ts";
+export { shortenText } from "./recovery/shortenText.ts";
+export { showUninsertedText } from "./recovery/showUninsertedText.ts";
 export { lazyComponent } from "./rendering/lazyComponent.ts";
 export { runInLongSlices, runInSlices } from "./runInSlices.ts";
 export { searchBarStore } from "./search/SearchBarStore.ts";

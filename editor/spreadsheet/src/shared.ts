@@ -14,7 +14,7 @@ export { CommandManager, type CommittedChange, commandManager } from "./editing/
 export { cellsAfterSteps, onlyMovesCells, rangeAfterCut } from "./editing/cellsAfterChange.ts";
 export { sheetContext } from "./editing/PageSheetContext.ts";
 export { remoteEdits } from "./editing/RemoteEdits.ts";
-export { withWholeShifts } from "./editing/wholeShifts.ts";
+export { adjustPartialShifts } from "./editing/wholeShifts.ts";
 export { connectToFormulaServer } from "./formulaServer/connectToFormulaServer.ts";
 export { type SheetSelection, savedSelection } from "./grid/fileView.ts";
 export { panesStore } from "./grid/PanesStore.ts";

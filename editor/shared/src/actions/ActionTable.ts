@@ -5,7 +5,7 @@ import { VError } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
 import { type Action, type ActionPlace, labelText, type UsageDetails } from "./Action.ts";
 import { classifyUiSource } from "./classifyUiSource.ts";
-import { runningEdits } from "./RunningEdits.ts";
+import { pendingEdits } from "./PendingEdits.ts";
 
 const { t } = createMessages({
   failed: {
@@ -94,7 +94,7 @@ export class ActionTable {
     try {
       const outcome = action.run(options, place);
       if (!(outcome instanceof Promise)) return;
-      if (action.edits) runningEdits.add(outcome);
+      if (action.edits) pendingEdits.add(outcome);
       outcome.catch(complain);
     } catch (error) {
       complain(error);

@@ -24,7 +24,7 @@ import {
 import { assetManager, type PageListener } from "@zorvy/graphics";
 import { compareShallow, computed, logger, observable, reaction, when } from "@zorvy/signals";
 import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
-import { runningEdits } from "../actions/RunningEdits.ts";
+import { pendingEdits } from "../actions/PendingEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
 import { localSession } from "../host/LocalSession.ts";
@@ -36,9 +36,9 @@ import { CurrentUser } from "./CurrentUser.ts";
 import { captureInPause } from "./captureInPause.ts";
 import { type CapturedDocument, DocumentSave } from "./DocumentSave.ts";
 import { FileConversionChannel } from "./FileConversionChannel.ts";
+import { InputBeforeLoad } from "./InputBeforeLoad.ts";
 import { t } from "./messages.ts";
 import { SaveTracker, type TrackedDocument } from "./SaveTracker.ts";
-import { TypingAhead } from "./TypingAhead.ts";
 
 const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   begin: "snapshotTransferStart",
@@ -320,12 +320,12 @@ export abstract class DesktopService extends DocumentHost {
   async #load(): Promise<void> {
     this.loadTimingMarks.mark("bootstrapStart");
     appStore.appLoadingState = AppLoadingState.Start;
-    const typingAhead = new TypingAhead({
+    const earlyInput = new InputBeforeLoad({
       canTypeWithoutReplacing: (text) => this.canTypeWithoutReplacing(text),
       reportDirty: (isDirty) => this.#reportDirty(isDirty),
     });
-    this.onDestroy(typingAhead);
-    typingAhead.runInit();
+    this.onDestroy(earlyInput);
+    earlyInput.runInit();
     try {
       const [document, unsentComments] = await Promise.all([
         this.open(),
@@ -345,15 +345,15 @@ export abstract class DesktopService extends DocumentHost {
       appStore.appLoadingState = AppLoadingState.Complete;
       localSession.finishLoading();
       if (unsentComments.length) this.restoreUnsentComments?.(unsentComments);
-      await typingAhead.release();
+      await earlyInput.release();
       this.loadTimingMarks.mark("editorReady");
     } catch (error) {
       logger.error("Unable to open the document", "desktop", { error });
       appStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
-      typingAhead.discard();
+      earlyInput.discard();
     }
     // The held keys may not have changed anything.
-    if (typingAhead.hasEdits) this.#reportDirty(!!this.#saveTracker?.isDirty);
+    if (earlyInput.hasEdits) this.#reportDirty(!!this.#saveTracker?.isDirty);
   }
 
   /**
@@ -362,8 +362,8 @@ export abstract class DesktopService extends DocumentHost {
    */
   async #finishEdits(): Promise<void> {
     const tracker = this.#saveTracker;
-    if (runningEdits.hasPendingEdits || tracker?.awaitsPicture) this.#reportDirty(true);
-    await runningEdits.finish();
+    if (pendingEdits.hasAny || tracker?.awaitsPicture) this.#reportDirty(true);
+    await pendingEdits.finish();
     if (tracker?.awaitsPicture) {
       await when(() => !tracker.awaitsPicture, { timeout: PICTURE_PATIENCE_MS }).catch(() => {});
       // If a picture doesn't arrive, the user decides whether to close the window.

@@ -2,7 +2,7 @@ import type { Answer, CapturedSnapshot, EditorWindowChannels, SaveType } from "@
 import type { AssetRecord } from "@zorvy/graphics";
 import { logger, observable } from "@zorvy/signals";
 import { err, sleep } from "@zorvy/utils";
-import { runningEdits } from "../actions/RunningEdits.ts";
+import { pendingEdits } from "../actions/PendingEdits.ts";
 import { showSaveChangesWarning } from "../host/sessionNotices.ts";
 import type { SaveTracker } from "./SaveTracker.ts";
 
@@ -52,7 +52,7 @@ export class DocumentSave {
     let outcome = this.stage;
     this.stage = "running";
     try {
-      await Promise.race([runningEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
+      await Promise.race([pendingEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
       // Later changes increment the version, so that the main process can tell that the save lacks them.
       const snapshotVersion = await tracker.report();
       this.stage = "capturing";

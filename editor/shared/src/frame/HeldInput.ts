@@ -2,7 +2,7 @@ import { Initable, observable, when } from "@zorvy/signals";
 import { actionTable } from "../actions/ActionTable.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { canInsertCharacter, keyNameOf } from "../input/keyNameOf.ts";
-import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { whenComponentsAreRendered } from "../rendering/lazyComponent.ts";
 import type { EarlyInput } from "./earlyInput.ts";
 import { frameStore } from "./FrameStore.ts";
 
@@ -135,7 +135,7 @@ export class HeldInput extends Initable {
       if (opensSomething) await frameStore.show();
       repeatKey(event);
       // The next text may be meant for a field that this shortcut opens.
-      if (opensSomething) await whenComponentsAreShown();
+      if (opensSomething) await whenComponentsAreRendered();
     });
     return true;
   }

@@ -3,7 +3,7 @@ import { createElement } from "react";
 import { busyUser } from "../input/BusyUser.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { whenTypingPauses } from "../input/whenTypingPauses.ts";
-import { type LazyComponent, trackLoading, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { type LazyComponent, trackLoading, whenComponentsAreRendered } from "../rendering/lazyComponent.ts";
 import { frameStore } from "./FrameStore.ts";
 import { HeldInput } from "./HeldInput.ts";
 
@@ -54,7 +54,7 @@ export async function runBeforeInput<Needed>(
     const [needed] = await trackLoading(Promise.all([loading, frameStore.show()]));
     heldInput?.releaseFocus();
     await act(needed);
-    await whenComponentsAreShown();
+    await whenComponentsAreRendered();
     await heldInput?.release();
   } finally {
     heldInput?.destroy();

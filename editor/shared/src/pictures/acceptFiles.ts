@@ -1,4 +1,4 @@
-import { runningEdits } from "../actions/RunningEdits.ts";
+import { pendingEdits } from "../actions/PendingEdits.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import type { PictureFile } from "./readPictureFile.ts";
 
@@ -20,7 +20,7 @@ export function acceptFiles(
   const drop = (event: DragEvent) => {
     if (!take(event)) return;
     documentFocus.focus();
-    runningEdits.add(insert(filesIn(event.dataTransfer!)));
+    pendingEdits.add(insert(filesIn(event.dataTransfer!)));
   };
   const ended = new AbortController();
   // A drop immediately after entering the window is only accepted if the `dragenter` event was handled.

@@ -3,7 +3,7 @@ import type { RecoveryChoice } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
 import { TypedTextField } from "../controls/TypedTextField.tsx";
 import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
-import { t, versionTimes } from "./messages.ts";
+import { formatVersionTimes, t } from "./messages.ts";
 
 /**
  * The dialog for choosing between the recovery copy and the saved file. It can open while the user is typing, so a text
@@ -28,7 +28,7 @@ export const RecoveryChoiceDialog = observer(() => {
   return (
     <Modal size="md" onClose={store.closeChoice}>
       <ModalFrame title={t("choice_title")} buttons={buttons} testId="recovery-choice">
-        <Typography as="p">{t(choice, versionTimes(document))}</Typography>
+        <Typography as="p">{t(choice, formatVersionTimes(document))}</Typography>
         <Typography as="p">{t(`${decline}_warning`)}</Typography>
         <TypedTextField
           label={t("typed")}

@@ -3,7 +3,7 @@ import { useEffect } from "react";
 import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
-import { t, versionTimes } from "./messages.ts";
+import { formatVersionTimes, t } from "./messages.ts";
 import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
 import { redirectTypingToChoice } from "./redirectTypingToChoice.ts";
 
@@ -29,7 +29,7 @@ const CopyBanner = observer(() => {
   const { document, documentVisible } = store;
   if (!document || !documentVisible) return null;
   const { kind } = document;
-  const values = versionTimes(document);
+  const values = formatVersionTimes(document);
   const choose = { text: t("choose"), testId: "recovery-choose", onClick: () => store.requestChoice() };
   return (
     <AlertView

@@ -113,7 +113,10 @@ export const { t } = createMessages({
 });
 
 /** Returns the times of both versions of a document. They include seconds only if they would otherwise be equal. */
-export function versionTimes({ createdAt, savedAt = 0 }: Pick<NonNullable<RecoveryDocument>, "createdAt" | "savedAt">) {
+export function formatVersionTimes({
+  createdAt,
+  savedAt = 0,
+}: Pick<NonNullable<RecoveryDocument>, "createdAt" | "savedAt">) {
   const hasSeconds = formatDateTime(createdAt) === formatDateTime(savedAt);
   return { copiedAt: formatDateTime(createdAt, hasSeconds), savedAt: formatDateTime(savedAt, hasSeconds) };
 }

@@ -29,14 +29,14 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
   return Object.assign(observer(render), { load, isLoaded: () => loaded.get() !== undefined });
 }
 
-/** Makes `whenComponentsAreShown` wait for a promise that a component depends on. */
+/** Makes `whenComponentsAreRendered` wait for a promise that a component depends on. */
 export function trackLoading<Needed>(needed: Promise<Needed>): Promise<Needed> {
   loading.add(needed);
   return needed.finally(() => loading.delete(needed));
 }
 
 /** Resolves when all requested components have been rendered, including those that they request themselves. */
-export async function whenComponentsAreShown(): Promise<void> {
+export async function whenComponentsAreRendered(): Promise<void> {
   do {
     await Promise.allSettled(loading);
     // React renders in one task and runs effects in another.

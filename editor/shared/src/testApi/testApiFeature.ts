@@ -2,7 +2,7 @@ import { TestApiRequest } from "@zorvy/constants";
 import { Initable, service } from "@zorvy/signals";
 import { actionTable } from "../actions/ActionTable.ts";
 import type { Feature } from "../Feature.ts";
-import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { whenComponentsAreRendered } from "../rendering/lazyComponent.ts";
 
 /** The requests of automated tests that an editor supports. */
 export interface TestApi {
@@ -21,7 +21,7 @@ const common: TestApi["handlers"] = {
       .map(({ name }) => name),
   [TestApiRequest.RunAction](wanted: string) {
     actionTable.run(actionTable.actions.find(({ name }) => name === wanted)!, "Shortcut");
-    return whenComponentsAreShown();
+    return whenComponentsAreRendered();
   },
 };
 

@@ -1,4 +1,4 @@
 export { RemotePictureAcquirer } from "../pictures/RemotePictureAcquirer.ts";
 export { explainPictureFailure } from "../pictures/readPictureFile.ts";
-export { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
-export { clashingKeys, keyTable } from "./keyTable.ts";
+export { whenComponentsAreRendered } from "../rendering/lazyComponent.ts";
+export { conflictingKeys, shortcutTable } from "./shortcutTable.ts";

@@ -4,7 +4,7 @@ import { withResolvers } from "@zorvy/utils";
 import { afterEach, expect, test } from "vitest";
 import type { Action } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
-import { runningEdits } from "../actions/RunningEdits.ts";
+import { pendingEdits } from "../actions/PendingEdits.ts";
 import { AppLoadingState, appStore } from "../app/AppStore.ts";
 import { undoFeature } from "./undoFeature.ts";
 
@@ -30,7 +30,7 @@ test("undo reverts the last requested edit, even if that is applied late", async
   actionTable.run(undo, "Shortcut");
   expect(done).toEqual(["typed"]);
   clipboard.resolve();
-  await runningEdits.finish();
+  await pendingEdits.finish();
   expect(done).toEqual(["typed"]);
   actionTable.run(undo, "Shortcut");
   expect(done).toEqual([]);

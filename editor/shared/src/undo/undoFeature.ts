@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { Initable, service } from "@zorvy/signals";
 import type { Action } from "../actions/Action.ts";
-import { runningEdits } from "../actions/RunningEdits.ts";
+import { pendingEdits } from "../actions/PendingEdits.ts";
 import type { Feature } from "../Feature.ts";
 import type { CommandHistory } from "./CommandHistory.ts";
 
@@ -35,7 +35,7 @@ export function undoFeature(commands: CommandHistory): Feature {
     edits: true,
     isEnabled: () => commands.canUndo,
     // Waits for pending edits, because a paste that is applied after the undo would clear the redo history.
-    run: () => runningEdits.runAfter(() => commands.undo()),
+    run: () => pendingEdits.runAfter(() => commands.undo()),
   };
 
   const redo: Action = {
@@ -47,7 +47,7 @@ export function undoFeature(commands: CommandHistory): Feature {
     worksAnywhere: "outsideFields",
     edits: true,
     isEnabled: () => commands.canRedo,
-    run: () => runningEdits.runAfter(() => commands.redo()),
+    run: () => pendingEdits.runAfter(() => commands.redo()),
   };
 
   class FailureNotice extends Initable {

@@ -1,8 +1,8 @@
 import type { Direction } from "@zorvy/sheet-operations";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { CellNavigator } from "../selection/CellNavigator.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { SheetMap } from "../selection/SheetMap.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
@@ -19,7 +19,7 @@ export function insertCellByKey(direction: Direction, { jumps = false, extends: 
   const { insertedRange } = formulaReferencesStore;
   const [sheet, row, column] = formulaBarStore.currentCell;
   const start = sheet === sheetsStore.activeSheetIndex ? ([row, column] as const) : selectionStore.current.activeCell;
-  const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
+  const map = new CellNavigator(sheetsStore.worksheet!, gridDataStore.geometry);
   const to = map[jumps ? "jump" : "step"](insertedRange?.to ?? start, direction);
   const from = grows ? (insertedRange?.from ?? start) : to;
   const range = selectionStore.includeMergedCells([

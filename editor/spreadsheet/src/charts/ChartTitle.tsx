@@ -3,7 +3,7 @@ import type { ChartText } from "@zorvy/grid";
 import { observer } from "@zorvy/signals/react";
 import { type CSSProperties, useEffect, useLayoutEffect, useRef } from "react";
 import { createPortal, flushSync } from "react-dom";
-import { useDraft } from "../fields/useDraft.ts";
+import { useTextDraft } from "../fields/useTextDraft.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
 import { chartTitleStore, MAX_TITLE_LENGTH } from "./ChartTitleStore.ts";
@@ -37,7 +37,7 @@ export const ChartTitle = observer(() => {
 
 function TitleField({ title: { text, font, align } }: { title: ChartText }) {
   const field = useRef<HTMLTextAreaElement>(null);
-  const { value, onChange, onBlur, onKeyDown } = useDraft(
+  const { value, onChange, onBlur, onKeyDown } = useTextDraft(
     text,
     (written) => chartSettingsStore.changeTitle(written, "Canvas"),
     { hasLines: true },

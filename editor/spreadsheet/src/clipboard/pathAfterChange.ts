@@ -3,7 +3,7 @@ import { containsSpan, intersectRanges, type RangePath, rangeOf, ShiftAxis, span
 import { isEqual } from "@zorvy/utils";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { cellsAfterSteps } from "../editing/cellsAfterChange.ts";
-import { countFilled, withWholeShifts } from "../editing/wholeShifts.ts";
+import { adjustPartialShifts, countFilled } from "../editing/wholeShifts.ts";
 
 /** Returns the address of some cells after a change, or `undefined` if the contents of any of them have changed. */
 export function pathAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
@@ -28,7 +28,7 @@ function followWhole(
   follow: (path: RangePath, step: EditInstruction) => RangePath | undefined,
 ): RangePath | undefined {
   let isTorn = false;
-  const whole = withWholeShifts(path, change, (share) => {
+  const whole = adjustPartialShifts(path, change, (share) => {
     isTorn ||= share > 0 && share < 1;
     return share === 1;
   });

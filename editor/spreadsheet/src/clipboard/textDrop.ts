@@ -1,5 +1,5 @@
-import { documentFocus, runningEdits } from "@zorvy/editor-shared";
-import { dragBetweenWindows } from "@zorvy/editor-shared/clipboard";
+import { documentFocus, pendingEdits } from "@zorvy/editor-shared";
+import { crossWindowDrag } from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
 import { selectCellUnder } from "../selection/selectCellUnder.ts";
 import { pasteDroppedContent } from "./ClipboardService.ts";
@@ -9,10 +9,10 @@ class TextDrop extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(
-      dragBetweenWindows.arrived(({ content, place }) => {
+      crossWindowDrag.arrived(({ content, place }) => {
         if (!selectCellUnder(place)) return;
         documentFocus.focus();
-        runningEdits.add(pasteDroppedContent(content));
+        pendingEdits.add(pasteDroppedContent(content));
       }),
     );
   }

@@ -1,5 +1,5 @@
 import { ModalFrame, modalStore, Typography } from "@zorvy/design-system";
-import { offerTypedText } from "@zorvy/editor-shared";
+import { showUninsertedText } from "@zorvy/editor-shared";
 import { TypedTextField } from "@zorvy/editor-shared/controls";
 import { createMessages } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
@@ -37,7 +37,7 @@ export const ConfirmModal = observer(function ConfirmModal({
 }: ConfirmModalProps) {
   const [typed, setTyped] = useState("");
   const offerTyped = useEffectEvent(() => {
-    if (typed.trim()) offerTypedText(typed);
+    if (typed.trim()) showUninsertedText(typed);
   });
   useEffect(() => () => offerTyped(), []);
   const close = (then?: () => void) => () => {

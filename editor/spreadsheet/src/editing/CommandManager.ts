@@ -20,9 +20,9 @@ import {
 } from "@zorvy/signals";
 import { assert, assertIsDefined, type Failure, isPlainObject, type Result, toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { newEntries } from "./NewEntries.ts";
 import { sheetContext } from "./PageSheetContext.ts";
-import { type UndoStep, WorkbookStep } from "./WorkbookStep.ts";
+import { recentEntries } from "./RecentEntries.ts";
+import { type UndoStep, WorkbookUndoStep } from "./WorkbookUndoStep.ts";
 
 /** The maximum number of cells in the undo steps. Each takes 20 to 40 bytes, and a renderer crashes at 4 GB. */
 const MAX_KEPT_CELLS = 40_000_000;
@@ -110,7 +110,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   @action load(model: SpreadsheetModel): void {
     this.history.resetState();
     this.#model = model;
-    newEntries.clear();
+    recentEntries.clear();
     this.changedAt++;
     this.emitter.emit("afterLoad");
   }
@@ -209,7 +209,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   protected stepOf(applied: AppliedBundle): UndoStep {
-    return new WorkbookStep(applied);
+    return new WorkbookUndoStep(applied);
   }
 
   protected commit(
@@ -219,7 +219,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   ): void {
     const change = { ...applied, steps: applied.cmd.bundle, origin, before: this.model, ...details };
     this.#model = applied.model;
-    newEntries.follow(change);
+    recentEntries.follow(change);
     this.changedAt++;
     if (this.#news.push(change) === 1) this.#announceAll();
   }

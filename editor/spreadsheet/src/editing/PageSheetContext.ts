@@ -7,7 +7,7 @@ import { displayedTextAt, type FormulaResult, type RowMeasure, type SheetContext
 import { logger, service } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { newEntries } from "./NewEntries.ts";
+import { recentEntries } from "./RecentEntries.ts";
 
 const { t } = createMessages({
   sheet: { ru: "Лист", en: "Sheet", tr: "Sayfa", kk: "Парақ" },
@@ -29,7 +29,7 @@ export class PageSheetContext implements SheetContext {
   }
 
   get newEntries(): readonly RangePath[] {
-    return newEntries.latest;
+    return recentEntries.latest;
   }
 
   now(): Date {

@@ -16,7 +16,7 @@ import type { CommittedChange } from "./CommandManager.ts";
  * Returns a change adjusted to cells that belong together, such as a whole row. If a shift would move only some of
  * them, it moves either all or none: `movesAll` decides by the share of the filled cells that moves.
  */
-export function withWholeShifts(
+export function adjustPartialShifts(
   path: RangePath,
   change: CommittedChange,
   movesAll: (share: number) => boolean,

@@ -1,4 +1,4 @@
-import { runningEdits } from "@zorvy/editor-shared";
+import { pendingEdits } from "@zorvy/editor-shared";
 import { type FramedRange, referenceColors } from "@zorvy/grid";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, computed, Initable, observable, service } from "@zorvy/signals";
@@ -29,7 +29,7 @@ export class RangePickStore extends Initable {
   override init(): void {
     super.init();
     sheetScene.addFrames(() => this.framed);
-    runningEdits.onFinish(() => this.apply());
+    pendingEdits.onFinish(() => this.apply());
     remoteEdits.changed((change) => this.#follow(change));
   }
 

@@ -18,7 +18,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
  * Copies the first row of each selected range down, or its first column to the right. A single row, column or merged
  * cell is filled from the one before it.
  */
-export function fillFromEdge(direction: "down" | "right"): void {
+export function fillFromFirstLine(direction: "down" | "right"): void {
   const sheet = sheetsStore.activeSheetIndex;
   const fills = selectionStore.selections.flatMap((range) => fillOf(usedPartOf(range), direction === "down" ? 0 : 1));
   if (!fills.length) return;
@@ -61,7 +61,7 @@ function usedPartOf(range: Range): Range {
 }
 
 /** Completes the edit, and copies the text to all selected cells. Their formatting stays. */
-export function fillWithTyped(): void {
+export function fillWithEditedText(): void {
   const { isTextChanged: appendUndoToPreviousCommand, currentCell } = formulaBarStore;
   const [sheet, row, col] = currentCell;
   if (!formulaBarStore.completeEdit() || selectionStore.isOneCellSelected) return;

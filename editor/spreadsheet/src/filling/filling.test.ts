@@ -6,7 +6,7 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
-import { fillFromEdge, fillWithTyped } from "./fillSelection.ts";
+import { fillFromFirstLine, fillWithEditedText } from "./fillSelection.ts";
 
 const SHEET = `<sheetData><row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1*2</f><v>2</v></c></row>
   <row r="2"><c r="A2"><v>5</v></c></row><row r="3"><c r="C3"><v>9</v></c></row></sheetData>`;
@@ -42,7 +42,7 @@ it.each<["down" | "right", string[], string[]]>([
   ["down", ["A1"], ["1 =A1*2 .", "5 . .", ". . 9"]],
 ])("fills %s with %j selected", (direction, selected, filled) => {
   select(...selected);
-  fillFromEdge(direction);
+  fillFromFirstLine(direction);
   expect(contents("A1:C3")).toEqual(filled);
 });
 
@@ -57,7 +57,7 @@ it.each<["down" | "right", string, string]>([
   commandManager.emitter.on("refusal", refusal);
   const { model } = commandManager;
   select(selected);
-  fillFromEdge(direction);
+  fillFromFirstLine(direction);
   expect(refusal).toHaveBeenCalledWith("tears-merge");
   expect(commandManager.model).toBe(model);
 });
@@ -68,7 +68,7 @@ it.each<["down" | "right", string, string, string[]]>([
 ])("fills %s in %s, with %s merged", async (direction, selected, merged, filled) => {
   await openInPage({ sheets: { A: `${SHEET}<mergeCells><mergeCell ref="${merged}"/></mergeCells>` } });
   select(selected);
-  fillFromEdge(direction);
+  fillFromFirstLine(direction);
   expect(contents("A2:C3")).toEqual(filled);
   expect(commandManager.model.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref)).toEqual([merged]);
 });
@@ -83,7 +83,7 @@ it.each<["down" | "right", string, string, string]>([
   const rows = '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>';
   await openInPage({ sheets: { A: `${rows}<mergeCells>${merges.join("")}</mergeCells>` } });
   select(selected);
-  fillFromEdge(direction);
+  fillFromFirstLine(direction);
   expect(contents(selected).join(" ")).toBe(filled);
 });
 
@@ -91,7 +91,7 @@ it("fills all selected cells with the typed text, in one undo step", () => {
   select("B2:B3", "C1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   formulaBarStore.insertText("=A2+1");
-  fillWithTyped();
+  fillWithEditedText();
   expect(contents("A1:C3")).toEqual(["1 =A1*2 =B1+1", "5 =A2+1 .", ". =A3+1 9"]);
   commandManager.undo();
   expect(contents("A1:C3")).toEqual(["1 =A1*2 .", "5 . .", ". . 9"]);

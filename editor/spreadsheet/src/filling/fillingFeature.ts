@@ -1,7 +1,7 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { createMessages, numericDateLocale } from "@zorvy/i18n";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { fillFromEdge, fillWithTyped } from "./fillSelection.ts";
+import { fillFromFirstLine, fillWithEditedText } from "./fillSelection.ts";
 
 const { t } = createMessages({
   fill_down: { ru: "Заполнить вниз", en: "Fill down", tr: "Aşağı doldur", kk: "Төмен толтыру" },
@@ -14,7 +14,7 @@ const filling = (name: string, label: string, key: string, direction: "down" | "
   keys: [key],
   edits: true,
   isEnabled: () => !formulaBarStore.isEditing,
-  run: () => fillFromEdge(direction),
+  run: () => fillFromFirstLine(direction),
 });
 
 const fillings = [
@@ -43,7 +43,7 @@ export const fillingFeature: Feature = {
       keys: ["Mod+Enter"],
       edits: true,
       isEnabled: () => formulaBarStore.isEditing,
-      run: fillWithTyped,
+      run: fillWithEditedText,
     },
     stamp("InsertDate", "Mod+Semicolon", (now) => now.toLocaleDateString(numericDateLocale())),
     stamp("InsertTime", "Mod+Shift+Semicolon", (now) =>

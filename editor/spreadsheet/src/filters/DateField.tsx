@@ -2,7 +2,7 @@ import { IconButton, TextField, type TextFieldProps } from "@zorvy/design-system
 import { calendarDayOf, dayNumberOf, localDateFormatsOf } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { useRef } from "react";
-import { readDateText, toDateText } from "./dateText.ts";
+import { formatDateInput, parseDateInput } from "./dateText.ts";
 import { t } from "./messages.ts";
 
 interface Props extends Pick<TextFieldProps, "label" | "testId" | "error" | "value" | "ref"> {
@@ -49,7 +49,7 @@ export function DateField({ value, onChange, ...field }: Props) {
 
 /** Converts a typed date to the value of the browser's calendar. */
 function toIso(text: string): string {
-  const days = readDateText(text, new Date());
+  const days = parseDateInput(text, new Date());
   if (typeof days !== "number") return "";
   const [year, month, day] = calendarDayOf(days);
   return [year, ...[month + 1, day].map((part) => `${part}`.padStart(2, "0"))].join("-");
@@ -57,5 +57,5 @@ function toIso(text: string): string {
 
 function fromIso(date: string): string {
   const [year, month, day] = date.split("-").map(Number) as [number, number, number];
-  return toDateText(dayNumberOf(year, month - 1, day));
+  return formatDateInput(dayNumberOf(year, month - 1, day));
 }

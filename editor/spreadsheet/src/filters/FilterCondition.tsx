@@ -3,19 +3,19 @@ import type { FilterColumnChoices } from "@zorvy/sheet-operations";
 import { useLayoutEffect, useRef } from "react";
 import {
   type ConditionDraft,
-  type ConditionFault,
+  type ConditionError,
   type ConditionKey,
   conditionFieldsOf,
   filterConditionKeys,
 } from "./conditionDraft.ts";
 import { DateField } from "./DateField.tsx";
-import { toDateText } from "./dateText.ts";
+import { formatDateInput } from "./dateText.ts";
 import { t } from "./messages.ts";
 
 interface Props {
   choices: FilterColumnChoices;
   draft: ConditionDraft;
-  fault: { readonly field: 0 | 1; readonly fault: ConditionFault } | undefined;
+  fault: { readonly field: 0 | 1; readonly fault: ConditionError } | undefined;
   onChange(draft: ConditionDraft): void;
 }
 
@@ -42,7 +42,7 @@ export function FilterCondition({ choices, draft, fault, onChange }: Props) {
       ref: index ? undefined : firstField,
       label: t(isPair ? (index ? "to" : "from") : "value"),
       testId: `filter-value-${index + 1}`,
-      error: fault?.field === index ? t(fault.fault, { date: toDateText(1) }) : undefined,
+      error: fault?.field === index ? t(fault.fault, { date: formatDateInput(1) }) : undefined,
       value: draft[name],
       onChange: (text: string) => onChange({ ...draft, [name]: text }),
     };

@@ -14,7 +14,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { t as sortingText } from "../sorting/messages.ts";
 import { sortWithConfirmation } from "../sorting/sortActions.ts";
-import { type ConditionDraft, type ConditionFault, conditionToDraft, draftToCondition } from "./conditionDraft.ts";
+import { type ConditionDraft, type ConditionError, conditionToDraft, draftToCondition } from "./conditionDraft.ts";
 import { FilterColors } from "./FilterColors.tsx";
 import { FilterCondition } from "./FilterCondition.tsx";
 import { FilterValues, searchValues } from "./FilterValues.tsx";
@@ -47,7 +47,7 @@ export function FilterPopup({ filter, column, close }: Props) {
   );
   const [changed, setChanged] = useState<Tab>();
   const [tab, setTab] = useState<Tab>(draft.key ? "condition" : "values");
-  const [fault, setFault] = useState<{ field: 0 | 1; fault: ConditionFault }>();
+  const [fault, setFault] = useState<{ field: 0 | 1; fault: ConditionError }>();
   // Another user may change the cells while the pop-up is open. New values are checked if they match the filter and the
   // search.
   if (filter !== seenFilter) {

@@ -13,7 +13,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { type DateFault, readDateText, toDateText } from "./dateText.ts";
+import { type DateError, formatDateInput, parseDateInput } from "./dateText.ts";
 
 /** The conditions of a column by type. They are also the keys of their messages. */
 export const filterConditionKeys = {
@@ -40,7 +40,7 @@ export interface ConditionDraft {
   readonly second: string;
 }
 
-export type ConditionFault = "text_error" | "number_error" | "top_bottom_filter_error" | DateFault;
+export type ConditionError = "text_error" | "number_error" | "top_bottom_filter_error" | DateError;
 
 /** Returns the type and number of the fields that a condition has. */
 export function conditionFieldsOf(key: ConditionKey | undefined): {
@@ -66,7 +66,7 @@ export function conditionToDraft(
   if (textFilter) return draft(`text.${textFilter.operator}`, textFilter.value);
   if (dateFilter && (dominantType === "date" || !numberFilter)) {
     const { operator, value1, value2 } = dateFilter;
-    const text = (value: number) => toDateText(value + originOf(model));
+    const text = (value: number) => formatDateInput(value + originOf(model));
     return draft(`date.${operator}`, text(value1), value2 === undefined ? "" : text(value2));
   }
   if (numberFilter) {
@@ -88,7 +88,7 @@ export function draftToCondition(
   { key, first, second }: ConditionDraft,
   model: SpreadsheetModel,
   now: Date,
-): Result<Omit<FilterColumnModel, "column">, { readonly field: 0 | 1; readonly fault: ConditionFault }> {
+): Result<Omit<FilterColumnModel, "column">, { readonly field: 0 | 1; readonly fault: ConditionError }> {
   if (!key) return ok({});
   const [kind, operator] = key.split(".") as [string, never];
   const period = DYNAMIC_DATES.find((type) => type === key);
@@ -110,7 +110,7 @@ export function draftToCondition(
 }
 
 /** Parses a number like a cell, but also accepts the decimal separator of another language. */
-function readNumber(text: string, now: Date, isCount: boolean): Result<number, ConditionFault> {
+function readNumber(text: string, now: Date, isCount: boolean): Result<number, ConditionError> {
   const options = { locale: getLocale(), date1904: false, currentYear: now.getFullYear() };
   const typed = parseTypedNumber(text, options);
   const number = typed?.kind === "number" ? typed.value : parseDecimal(text);
@@ -118,8 +118,8 @@ function readNumber(text: string, now: Date, isCount: boolean): Result<number, C
   return number === undefined ? err("number_error") : ok(number);
 }
 
-function readDate(text: string, model: SpreadsheetModel, now: Date): Result<number, ConditionFault> {
-  const days = readDateText(text, now);
+function readDate(text: string, model: SpreadsheetModel, now: Date): Result<number, ConditionError> {
+  const days = parseDateInput(text, now);
   return typeof days === "number" ? ok(days - originOf(model)) : err(days);
 }
 

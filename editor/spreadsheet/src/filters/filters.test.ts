@@ -13,7 +13,7 @@ import { sortingFeature } from "../sorting/sortingFeature.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { receiveRemoteEdit } from "../testing/receiveRemoteEdit.ts";
 import { type ConditionDraft, conditionToDraft, draftToCondition } from "./conditionDraft.ts";
-import { toDateText } from "./dateText.ts";
+import { formatDateInput } from "./dateText.ts";
 import { filterStore } from "./FilterStore.ts";
 import { filterColumn } from "./filterActions.ts";
 import { filtersFeature } from "./filtersFeature.ts";
@@ -143,8 +143,9 @@ it("parses dates like a cell, and formats them in the user's language", () => {
   const second = ok({ dateFilter: { operator: "equal", value1, value2: undefined } });
   for (const text of ["02.03.24", "2.3.2024", "2 марта", "2024-03-02"]) expect(dayOf(text)).toEqual(second);
   setLocale("en");
-  for (const text of [toDateText(value1), "3/2/2024", "Mar 2", "March 2, 2024"]) expect(dayOf(text)).toEqual(second);
+  for (const text of [formatDateInput(value1), "3/2/2024", "Mar 2", "March 2, 2024"])
+    expect(dayOf(text)).toEqual(second);
   expect(dayOf("31/3/2024")).toMatchObject({ ok: false });
-  expect(toDateText(value1)).toBe("3/2/2024");
+  expect(formatDateInput(value1)).toBe("3/2/2024");
   setLocale("ru");
 });

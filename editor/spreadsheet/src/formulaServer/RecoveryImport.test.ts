@@ -4,7 +4,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, onTestFinished, test } from "vitest";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
-import { RECOVERY_RECORD, RecoveryImport } from "./RecoveryImport.ts";
+import { RECOVERY_RECORD_KEY, RecoveryImport } from "./RecoveryImport.ts";
 
 /** `answers` are responses: numbers are status codes, other values are bodies. */
 async function follow(record: string | undefined, answers: (number | boolean | null)[], patienceMs = 60_000) {
@@ -30,7 +30,7 @@ async function follow(record: string | undefined, answers: (number | boolean | n
     };
   }
   sessionStorage.clear();
-  if (record) sessionStorage.setItem(RECOVERY_RECORD, record);
+  if (record) sessionStorage.setItem(RECOVERY_RECORD_KEY, record);
   const recovery = new TestedImport();
   recovery.runInit();
   onTestFinished(() => recovery.destroy());

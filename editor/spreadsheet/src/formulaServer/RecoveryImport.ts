@@ -6,7 +6,7 @@ import { ServerRefusal } from "../outside/ServerRefusal.ts";
 import { FormulaServer } from "./FormulaServer.ts";
 
 /** The session storage key for the id of recovered edits that a server is adding to the workbook. */
-export const RECOVERY_RECORD = "zrv-recovery-import";
+export const RECOVERY_RECORD_KEY = "zrv-recovery-import";
 
 const NOT_FOUND = 404;
 
@@ -35,7 +35,7 @@ export class RecoveryImport extends Initable {
 
   override init(): void {
     super.init();
-    const record = browserStorage("sessionStorage")?.getItem(RECOVERY_RECORD);
+    const record = browserStorage("sessionStorage")?.getItem(RECOVERY_RECORD_KEY);
     if (record) void this.#follow(record);
   }
 
@@ -47,7 +47,7 @@ export class RecoveryImport extends Initable {
       else await sleep(this.intervalMs).then(async () => (outcome = await this.#ask(record)));
     }
     if (outcome === undefined) return;
-    sessionStorage.removeItem(RECOVERY_RECORD);
+    sessionStorage.removeItem(RECOVERY_RECORD_KEY);
     this.status = outcome ? "ready" : "failed";
     if (!outcome) toastStore.create({ id: "recovery-failed", feedback: "danger", title: t("failed") });
   }

@@ -27,7 +27,7 @@ const CATEGORIES = [
  * Begins a formula with a function, or inserts the function into the edited formula. The cell editor explains its
  * arguments.
  */
-export function beginFormula(name: string, firstArgument = ""): void {
+export function insertFunctionCall(name: string, firstArgument = ""): void {
   const call = `${localFunctionName(name, getLocale())}(${firstArgument}`;
   const isTyping = formulaBarStore.isEditing && formulaBarStore.isFormula;
   if (!isTyping && !(formulaBarStore.completeEdit() && formulaBarStore.setEditMode("textComponent", { isProxy: true })))
@@ -38,7 +38,7 @@ export function beginFormula(name: string, firstArgument = ""): void {
 export const insertFunction: Action<string> = {
   name: "InsertFunction",
   edits: true,
-  run: (name) => beginFormula(name),
+  run: (name) => insertFunctionCall(name),
 };
 
 function functionsOf(category: FunctionCategory) {

@@ -14,7 +14,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
-import { dragFrozenEdge } from "./dragFrozenEdge.ts";
+import { dragFreezeLine } from "./dragFreezeLine.ts";
 import { handleGestures } from "./handleGestures.ts";
 import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
@@ -84,7 +84,7 @@ it("shows the previous frozen edge, the pointer and the new edge while the edge 
   const { y } = panesStore.panes.at(-1)!;
   pointerStore.setPosition({ x: 300, y });
   const press = { point: { x: 300, y: 19 }, row: 0, column: 3, adds: false, extends: false, isTouch: false };
-  const drag = dragFrozenEdge.begin(press)!;
+  const drag = dragFreezeLine.begin(press)!;
   drag.move({ ...press, point: { x: 300, y: 65 } });
   const { frozen = [], resize } = dragStore.drags;
   expect([...frozen, resize].map((line) => line?.role)).toEqual(["ghost", "aim", "accent"]);

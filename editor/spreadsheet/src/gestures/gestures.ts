@@ -1,11 +1,11 @@
 import { dragDrawing } from "./dragDrawing.ts";
-import { dragFrozenEdge } from "./dragFrozenEdge.ts";
+import { dragFreezeLine } from "./dragFreezeLine.ts";
 import { fillByHandle } from "./fillByHandle.ts";
 import type { GestureKind } from "./Gesture.ts";
 import { insertCellsByPointer } from "./insertCellsByPointer.ts";
-import { moveByBorder } from "./moveByBorder.ts";
-import { moveByHeaders } from "./moveByHeaders.ts";
-import { openListByButton } from "./openListByButton.ts";
+import { moveCellsByBorder } from "./moveCellsByBorder.ts";
+import { moveLinesByHeaders } from "./moveLinesByHeaders.ts";
+import { openDropDownByClick } from "./openDropDownByClick.ts";
 import { paintFormats } from "./paintFormats.ts";
 import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
@@ -19,9 +19,9 @@ export const gestures: readonly GestureKind[] = [
   insertCellsByPointer,
   paintFormats,
   fillByHandle,
-  moveByBorder,
-  dragFrozenEdge,
-  moveByHeaders,
-  openListByButton,
+  moveCellsByBorder,
+  dragFreezeLine,
+  moveLinesByHeaders,
+  openDropDownByClick,
   selectByDrag,
 ];

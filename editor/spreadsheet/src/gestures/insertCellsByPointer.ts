@@ -1,8 +1,8 @@
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
 import { rangePickStore } from "../fields/RangePickStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { draggedRange } from "./draggedRange.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
-import { rangeBetween } from "./rangeBetween.ts";
 
 /**
  * While a range field has the focus, or a formula needs a range, cells are inserted there instead of being selected.
@@ -14,7 +14,7 @@ export const insertCellsByPointer: GestureKind = {
     if (!isField && press.adds) formulaReferencesStore.addArgument();
     const target = isField ? rangePickStore : formulaReferencesStore;
     const point = (place: SheetPlace) =>
-      target.insertRange(selectionStore.includeMergedCells(rangeBetween([press.row, press.column], press, place)));
+      target.insertRange(selectionStore.includeMergedCells(draggedRange([press.row, press.column], press, place)));
     point(press);
     return { move: point, end: () => isField && rangePickStore.apply() };
   },

@@ -12,11 +12,11 @@ import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { CellNavigator } from "../selection/CellNavigator.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { SheetMap } from "../selection/SheetMap.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { draggedRange } from "./draggedRange.ts";
 import { type GestureKind, idleGesture, type SheetPlace } from "./Gesture.ts";
-import { rangeBetween } from "./rangeBetween.ts";
 
 type Cell = readonly [row: number, column: number];
 
@@ -28,7 +28,7 @@ export const selectByDrag: GestureKind = {
   begin(press) {
     if (!formulaBarStore.completeEdit()) return idleGesture;
     const anchor = press.extends ? selectionStore.current.activeCell : cellOf(press);
-    const pressed = rangeBetween(anchor, press, press);
+    const pressed = draggedRange(anchor, press, press);
     drawingsStore.select(undefined);
     if (`${pressed}` === "-1,-1,-1,-1") actionTable.count("SelectAllCells", "Canvas");
     const isSelected =
@@ -42,7 +42,7 @@ export const selectByDrag: GestureKind = {
     let isPending = isSelected;
     return {
       move(place) {
-        const range = rangeBetween(anchor, press, place);
+        const range = draggedRange(anchor, press, place);
         selectionStore.updateSelection(range, {
           updateType: isPending ? "append" : "update-current",
           activeCell: anchor,
@@ -63,7 +63,7 @@ export const selectByDrag: GestureKind = {
     // Completing the edit has returned to the sheet of its cell.
     sheetsStore.setActiveSheetByIndex(activeSheetIndex);
     const activeCell = cellOf(place);
-    const pressed = rangeBetween(activeCell, place, place);
+    const pressed = draggedRange(activeCell, place, place);
     drawingsStore.select(undefined);
     if (!selectionStore.selections.some((range) => containsRange(range, pressed)))
       selectionStore.updateSelection(pressed, { activeCell });
@@ -101,7 +101,7 @@ function takeOutSelected(isTouch: boolean): void {
 
 function firstShownCell(range: Range): Cell | undefined {
   const [top, left, bottom, right] = limitRangeToGrid(range);
-  const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
+  const map = new CellNavigator(sheetsStore.worksheet!, gridDataStore.geometry);
   const [row, column] = [map.nextVisibleLine(top - 1, "down"), map.nextVisibleLine(left - 1, "right")];
   return row !== undefined && column !== undefined && row <= bottom && column <= right ? [row, column] : undefined;
 }

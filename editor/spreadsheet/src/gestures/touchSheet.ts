@@ -4,9 +4,9 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { draggedRange } from "./draggedRange.ts";
 import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
 import { insertCellsByPointer } from "./insertCellsByPointer.ts";
-import { rangeBetween } from "./rangeBetween.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
 /** The maximum distance of a finger from a corner of the selection, in screen pixels. */
@@ -35,7 +35,7 @@ function cornerAt({ point }: SheetPlace): readonly [row: number, column: number]
 function dragCorner(press: Press, anchor: readonly [number, number]): Gesture {
   return {
     move(place) {
-      const range = rangeBetween(anchor, { ...press, row: 0, column: 0 }, place);
+      const range = draggedRange(anchor, { ...press, row: 0, column: 0 }, place);
       const [top, left] = range;
       selectionStore.updateSelection(range, { updateType: "update-current", activeCell: [top, left] });
     },

@@ -19,7 +19,7 @@ import {
 } from "../outside/CalculatedWorkbook.ts";
 import type { CellWithoutValue, ExternalValueSource } from "../outside/externalValueProvider.ts";
 import type { ImportedCell, ImportRequester, RangeSnapshot, RangeUpdate } from "./ImportRequester.ts";
-import { type ImportRangeError, RANGE_MISSING, WRONG_RANGE } from "./importRangeErrors.ts";
+import { type ImportRangeError, INVALID_RANGE, RANGE_MISSING } from "./importRangeErrors.ts";
 import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
 
 /** The action in the usage statistics for a formula that gets its permanent address. */
@@ -128,7 +128,7 @@ export class ImportRangesStore implements ExternalValueSource {
     const url = this.#lasting.get(given) ?? given;
     if (!isImportRangeReferenceText(range)) {
       this.#links.delete(cell.join());
-      return { value: WRONG_RANGE };
+      return { value: INVALID_RANGE };
     }
     const isChanged = !this.#demanded.delete(cell.join());
     this.#links.set(cell.join(), { ...this.#links.get(cell.join()), cell, url, range });

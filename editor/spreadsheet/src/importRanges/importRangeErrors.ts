@@ -18,4 +18,4 @@ export type ImportRangeError =
   | "special-invalid-error";
 
 export const RANGE_MISSING = FormulaError.of("#REF!", "range-missing");
-export const WRONG_RANGE = FormulaError.of("#VALUE!", "special-invalid-error");
+export const INVALID_RANGE = FormulaError.of("#VALUE!", "special-invalid-error");

@@ -8,7 +8,7 @@ import { observer } from "@zorvy/signals/react";
 import type { DefinedNameNode } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { RangeField } from "../fields/RangeField.tsx";
-import { useDraft } from "../fields/useDraft.ts";
+import { useTextDraft } from "../fields/useTextDraft.ts";
 import { goToRange } from "../selection/goToRange.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
@@ -22,7 +22,7 @@ export const NameCard = observer(({ node, isCurrent }: { node: DefinedNameNode; 
   const isDisabled = appStore.isReadonly;
   const isLost = LOST_CELLS.test(ref);
   const cells = isLost ? [] : rangesOfReference(commandManager.model, ref, sheetIndex ?? 0);
-  const draft = useDraft(name, (text) =>
+  const draft = useTextDraft(name, (text) =>
     commandManager.change({ actionName: "RenameName" }, (context) => renameDefinedName(context, key, text.trim())),
   );
   const point = (ref: string) =>
@@ -84,7 +84,7 @@ function FormulaField({ formula, onChange, ...field }: FormulaFieldProps) {
     const { valid, isMiscounted } = read(text);
     return !valid || isMiscounted;
   };
-  const draft = useDraft(
+  const draft = useTextDraft(
     `=${translateFormula(formula, "en", getLocale())}`,
     (text) => onChange(read(text).value.slice(1)),
     { isWrong },

@@ -11,15 +11,15 @@ import { expandRangeOverMergedCells, hasLockedCell, isHiddenCell, mergeIndexOf }
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
-import { newEntries } from "../editing/NewEntries.ts";
+import { recentEntries } from "../editing/RecentEntries.ts";
 import { type SheetSelection, savedSelection } from "../grid/fileView.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { CellNavigator } from "./CellNavigator.ts";
 import { changedCells } from "./changedCells.ts";
-import { SheetMap } from "./SheetMap.ts";
-import { type SelectionOnSheet, StepSelections } from "./StepSelections.ts";
+import { type SelectionOnSheet, UndoSelections } from "./UndoSelections.ts";
 
 /** The kind of the selection. Ranges of different kinds are a "range". */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
@@ -37,7 +37,7 @@ export class SelectionStore extends Initable {
   protected readonly bySheet = new AtomMap<number, SheetSelection>();
   /** The selections whose active cell was hidden by a later change. */
   readonly #hidden = new WeakSet<SheetSelection>();
-  #steps = new StepSelections();
+  #steps = new UndoSelections();
 
   override init(): void {
     super.init();
@@ -87,7 +87,7 @@ export class SelectionStore extends Initable {
   /** Replaces the selection of the active sheet. */
   @action updateSelections(selection: SheetSelection): void {
     this.bySheet.set(sheetsStore.activeSheetId, selection);
-    newEntries.onSelectionChange();
+    recentEntries.onSelectionChange();
   }
 
   /**
@@ -147,7 +147,7 @@ export class SelectionStore extends Initable {
   /** Makes the nearest visible cell the active one, preferably one within the selection. */
   @action moveToVisibleCell(): void {
     const { ranges, active, activeCell } = this.current;
-    const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
+    const map = new CellNavigator(sheetsStore.worksheet!, gridDataStore.geometry);
     const [top, left, bottom, right] = limitRangeToGrid(ranges[active]!);
     const nearest = (axis: 0 | 1, first: number, last: number) => {
       const line = activeCell[axis];
@@ -176,7 +176,7 @@ export class SelectionStore extends Initable {
 
   /** Discards the selections of earlier steps, because their cells have moved. */
   protected forgetSteps(): void {
-    this.#steps = new StepSelections();
+    this.#steps = new UndoSelections();
   }
 
   get #selected(): SelectionOnSheet {

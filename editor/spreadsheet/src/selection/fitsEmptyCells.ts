@@ -2,15 +2,15 @@ import { hasData, hasLockedCell } from "@zorvy/sheet-operations";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { type Cell, CellNavigator } from "./CellNavigator.ts";
 import { selectionStore } from "./SelectionStore.ts";
-import { type Cell, SheetMap } from "./SheetMap.ts";
 
 /** Whether text that is typed from the active cell on, including Tab and Enter, fills only empty, unlocked cells. */
 export function fitsEmptyCells(text: string): boolean {
   const { worksheet, activeSheetIndex } = sheetsStore;
   // Within a selection, Tab and Enter move differently.
   if (!worksheet || !selectionStore.isOneCellSelected) return false;
-  const map = new SheetMap(worksheet, gridDataStore.geometry);
+  const map = new CellNavigator(worksheet, gridDataStore.geometry);
   const takesText = (cell: Cell) => {
     const range = map.rangeAt(cell);
     return !hasData(worksheet.sheetData, range) && !hasLockedCell(commandManager.model, [activeSheetIndex, ...range]);

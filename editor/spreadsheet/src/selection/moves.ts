@@ -2,15 +2,15 @@ import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, WHOLE_SHEET } from
 import { type Direction, extendRangeInDirection, getRangeBounds } from "@zorvy/sheet-operations";
 import { clamp, isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
-import { newEntries } from "../editing/NewEntries.ts";
+import { recentEntries } from "../editing/RecentEntries.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { type Cell, CellNavigator } from "./CellNavigator.ts";
 import { type SelectionUpdate, selectionStore } from "./SelectionStore.ts";
-import { type Cell, SheetMap } from "./SheetMap.ts";
 
-function mapOfSheet(): SheetMap {
-  return new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
+function mapOfSheet(): CellNavigator {
+  return new CellNavigator(sheetsStore.worksheet!, gridDataStore.geometry);
 }
 
 const isVertical = (direction: Direction) => direction === "up" || direction === "down";
@@ -20,7 +20,7 @@ const isForward = (direction: Direction) => direction === "down" || direction ==
  * Selects a cell. For a merged range, selects its cell in the row or column of the move, so that the next move
  * continues in the same line.
  */
-function arrive(map: SheetMap, [row, column]: Cell, direction: Direction): void {
+function arrive(map: CellNavigator, [row, column]: Cell, direction: Direction): void {
   const [top, left] = map.rangeAt([row, column]);
   selectionStore.selectCell(isVertical(direction) ? [top, column] : [row, left]);
 }
@@ -89,7 +89,7 @@ function leaveCell(direction: Direction): void {
   const map = mapOfSheet();
   let [row, column] = map.step(activeCell, direction);
   if (direction === "down" && nextRow) [row, column] = [Math.max(row, nextRow[0]), nextRow[1]];
-  newEntries.runKeepingEntries(() => {
+  recentEntries.runKeepingEntries(() => {
     arrive(map, [row, column], direction);
     if (direction !== "right") return;
     const next = [Math.min(row + 1, MAX_ROWS - 1), nextRow?.[1] ?? activeCell[1]] as const;
@@ -98,7 +98,7 @@ function leaveCell(direction: Direction): void {
 }
 
 /** Returns the next visible cell within a range, row by row or column by column, or `undefined` after the last one. */
-function travel(map: SheetMap, range: Range, cell: Cell, direction: Direction): Cell | undefined {
+function travel(map: CellNavigator, range: Range, cell: Cell, direction: Direction): Cell | undefined {
   const axis = isVertical(direction) ? 0 : 1;
   const [along, across]: [Direction, Direction] = isForward(direction)
     ? [direction, axis ? "down" : "right"]
@@ -113,7 +113,7 @@ function travel(map: SheetMap, range: Range, cell: Cell, direction: Direction): 
 }
 
 /** Returns the first or last visible cell of a range. */
-function cornerOf(map: SheetMap, [top, left, bottom, right]: Range, isFirst: boolean): Cell {
+function cornerOf(map: CellNavigator, [top, left, bottom, right]: Range, isFirst: boolean): Cell {
   return isFirst
     ? [map.nextVisibleLine(top - 1, "down") ?? top, map.nextVisibleLine(left - 1, "right") ?? left]
     : [map.nextVisibleLine(bottom + 1, "up") ?? bottom, map.nextVisibleLine(right + 1, "left") ?? right];
@@ -199,7 +199,7 @@ export function extendToEnd(isFirst: boolean, staysInRow: boolean): void {
   else scrollStore.updateScroll([staysInRow ? -1 : row, column]);
 }
 
-function endOf(map: SheetMap, isFirst: boolean): Cell {
+function endOf(map: CellNavigator, isFirst: boolean): Cell {
   const [, , bottom, right] = sheetsStore.worksheet!.sheetData.usedArea ?? [0, 0, 0, 0];
   return cornerOf(map, isFirst ? [0, 0, 0, 0] : [bottom, right, bottom, right], isFirst);
 }

@@ -1,4 +1,4 @@
-import { actionTable, appStore, busyUser, documentFocus, lazyComponent, runningEdits } from "@zorvy/editor-shared";
+import { actionTable, appStore, busyUser, documentFocus, lazyComponent, pendingEdits } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { trackPointerDrag } from "@zorvy/utils";
 import {
@@ -116,7 +116,7 @@ function NameInput({ name }: { name: string }) {
   const input = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
     input.current!.select();
-    return runningEdits.onFinish(() => finish(input.current!.value));
+    return pendingEdits.onFinish(() => finish(input.current!.value));
   }, []);
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing) return;

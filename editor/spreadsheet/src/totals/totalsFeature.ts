@@ -11,7 +11,7 @@ import {
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
-import { allFunctionsMenu, beginFormula, functionCategories, insertFunction } from "../functions/functionMenu.ts";
+import { allFunctionsMenu, functionCategories, insertFunction, insertFunctionCall } from "../functions/functionMenu.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { isFunctionAvailable } from "../outside/isFunctionAvailable.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -41,7 +41,7 @@ const insertTotals: Action<string | void> = {
   },
   run(chosen) {
     const name = chosen || "SUM";
-    if (formulaBarStore.isEditing && formulaBarStore.isFormula) return beginFormula(name);
+    if (formulaBarStore.isEditing && formulaBarStore.isFormula) return insertFunctionCall(name);
     const sheet = sheetsStore.activeSheetIndex;
     const { selection } = selectionStore;
     if (findArrayFormulas(commandManager.model, [sheet, ...selection]).some(({ isDynamic }) => !isDynamic)) {
@@ -55,7 +55,7 @@ const insertTotals: Action<string | void> = {
       const [top, left] = limitRangeToGrid(selection);
       if (!formulaBarStore.completeEdit()) return;
       selectionStore.selectCell(first?.cell ?? [top, left]);
-      return beginFormula(name, first && toArguments(first, formulaSeparatorsOf(getLocale()).argument));
+      return insertFunctionCall(name, first && toArguments(first, formulaSeparatorsOf(getLocale()).argument));
     }
     const cells = totals.map(({ cell: [row, column] }) => [row, column, row, column] as const);
     const isOfTotals = ({ range }: Total) => totals.some(({ cell }) => containsCell(range, ...cell));

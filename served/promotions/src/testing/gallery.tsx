@@ -1,6 +1,6 @@
 /** A page that shows promotions in any format without an editor. Tests access its state as `gallery`. */
 import { layerStack, Overlays, Toaster } from "@zorvy/design-system";
-import { whenComponentsAreShown } from "@zorvy/editor-shared/testing";
+import { whenComponentsAreRendered } from "@zorvy/editor-shared/testing";
 import { getLocale } from "@zorvy/i18n";
 import { action, observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
@@ -33,7 +33,7 @@ class Gallery {
   /** Resolves when the promotion is visible and its animations have ended, unless it has a condition. */
   async show(shown: ShownPromo): Promise<void> {
     this.add(shown);
-    await whenComponentsAreShown();
+    await whenComponentsAreRendered();
     const movements = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
     await Promise.allSettled(movements.map(({ finished }) => finished));
   }

@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { excerptOf } from "@zorvy/editor-shared";
+import { shortenText } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
 
@@ -38,7 +38,7 @@ export function offerLostText(text: string, onDone = () => {}): void {
   toastStore.create({
     feedback: text ? "danger" : "warning",
     title: t("title"),
-    children: excerptOf(text) || t("conflict"),
+    children: shortenText(text) || t("conflict"),
     actions: text ? actions : [],
   });
 }

@@ -1,6 +1,6 @@
 import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
-import { appStore, documentFocus, isMacOS, runningEdits } from "@zorvy/editor-shared";
-import { type ClipboardContent, dragBetweenWindows, isOutsideWindow } from "@zorvy/editor-shared/clipboard";
+import { appStore, documentFocus, isMacOS, pendingEdits } from "@zorvy/editor-shared";
+import { type ClipboardContent, crossWindowDrag, isOutsideWindow } from "@zorvy/editor-shared/clipboard";
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
@@ -36,7 +36,7 @@ export class ContentDragging extends Initable {
     document.addEventListener("dragleave", () => (this.#target = undefined), options);
     document.addEventListener("drop", (event) => this.#drop(event), options);
     this.onDestroy(
-      dragBetweenWindows.arrived(({ content, place }) => {
+      crossWindowDrag.arrived(({ content, place }) => {
         const isWelcome = !appStore.isReadonly && viewport.element?.contains(place.target as Node);
         const target = isWelcome ? hitAt(place)?.textCursor : undefined;
         if (target) this.#insert(target, content);
@@ -107,7 +107,7 @@ export class ContentDragging extends Initable {
   #insert(target: MapperCursor, content: ClipboardContent): void {
     editorSelection.setCaret(target);
     documentFocus.focus();
-    runningEdits.add(clipboardService.pasteFrom(async () => content, { selectPasted: true, areWords: true }));
+    pendingEdits.add(clipboardService.pasteFrom(async () => content, { selectPasted: true, areWords: true }));
   }
 
   #caretOn(page: PageLayout): OverlayShape[] {
@@ -125,7 +125,7 @@ export const contentDragging = service(ContentDragging);
 /** If the selection was dropped on another window of the application, sends it there. */
 function dropOnOtherWindow(release: MouseEvent): void {
   const forms = exportClipboardContent(editorSelection.ranges);
-  if (forms) void dragBetweenWindows.sendDropped(release, forms);
+  if (forms) void crossWindowDrag.sendDropped(release, forms);
 }
 
 /** A picture that floats or is the only selected object is dragged by `pictureTool`. */

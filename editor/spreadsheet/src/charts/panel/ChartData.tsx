@@ -14,7 +14,7 @@ import {
 import { useState } from "react";
 import { ColorField } from "../../fields/ColorField.tsx";
 import { RangeField } from "../../fields/RangeField.tsx";
-import { useDraft } from "../../fields/useDraft.ts";
+import { useTextDraft } from "../../fields/useTextDraft.ts";
 import { findRange } from "../../selection/goToRange.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts";
@@ -103,7 +103,7 @@ function nameIn(chart: SelectedChart, idx: number): string {
 function Series({ chart, series: { idx, dataPath } }: SeriesProps) {
   const { ranges, info } = chart;
   const isRound = info.kind === "pie" || info.kind === "doughnut";
-  const name = useDraft(nameIn(chart, idx), (text) =>
+  const name = useTextDraft(nameIn(chart, idx), (text) =>
     chartSettingsStore.change(
       "RenameSeries",
       (...place) => void updateSeries(...place, { index: idx, name: nameOf(text) }),

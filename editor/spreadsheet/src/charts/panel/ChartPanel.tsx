@@ -2,7 +2,7 @@ import { Icon, Select, Switch, TextArea } from "@zorvy/design-system";
 import { chartTypeOf, setChartLegend, setChartType } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
 import { Fragment, type ReactNode } from "react";
-import { useDraft } from "../../fields/useDraft.ts";
+import { useTextDraft } from "../../fields/useTextDraft.ts";
 import { chartSettingsStore } from "../ChartSettingsStore.ts";
 import { MAX_TITLE_LENGTH } from "../ChartTitleStore.ts";
 import { chartTypes } from "../chartTypes.ts";
@@ -55,7 +55,7 @@ export const ChartPanel = observer(() => {
 function Title({ text }: { text: string }) {
   const isWrong = ({ length }: string) => length > MAX_TITLE_LENGTH;
   const write = (title: string) => chartSettingsStore.changeTitle(title, "Sidebar");
-  const draft = useDraft(text, write, { hasLines: true, isWrong });
+  const draft = useTextDraft(text, write, { hasLines: true, isWrong });
   return (
     <TextArea
       {...draft}

@@ -2,7 +2,7 @@ import { FieldRow, NumberField, Select, TextField } from "@zorvy/design-system";
 import { countCriterion } from "./countCriterion.ts";
 import { t } from "./messages.ts";
 import { hasTwoValues, type RuleForm } from "./RuleForm.ts";
-import type { RuleFault } from "./ruleFaults.ts";
+import type { RuleFieldError } from "./ruleFaults.ts";
 import { averageMessageKey, isTextType, rankMessageKey } from "./ruleTitle.ts";
 
 const CONDITIONS = [
@@ -169,6 +169,6 @@ function sectionsOf<Key extends string>(sections: readonly (readonly Key[])[], l
   }));
 }
 
-export function faultText(fault: RuleFault | undefined): string | undefined {
+export function faultText(fault: RuleFieldError | undefined): string | undefined {
   return fault && t(`fault_${fault}`);
 }

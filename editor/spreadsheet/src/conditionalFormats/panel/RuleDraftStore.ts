@@ -16,7 +16,7 @@ import { findCounterpart } from "../../editing/findCounterpart.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { formToRule, newRuleForm, type RuleForm, ruleToForm, withFormStyle } from "./RuleForm.ts";
-import { type RuleFaults, validateRule } from "./ruleFaults.ts";
+import { type RuleFieldErrors, validateRule } from "./ruleFaults.ts";
 
 interface Draft {
   /** Unlike the index, the id of the sheet stays the same when sheets are moved. */
@@ -64,7 +64,7 @@ export class RuleDraftStore extends Initable {
   }
 
   /** An unchanged condition isn't checked. */
-  @computed get faults(): RuleFaults {
+  @computed get faults(): RuleFieldErrors {
     if (!this.isOpen) return {};
     const { ranges, ...others } = validateRule(this.sheet, this.form);
     return { ...(ranges && { ranges }), ...(!this.#keepsCondition && others) };

@@ -11,7 +11,7 @@ import { faultText, RuleConditionFields } from "./RuleConditionFields.tsx";
 import { ruleDraftStore as draft } from "./RuleDraftStore.ts";
 import { RuleScaleFields } from "./RuleScaleFields.tsx";
 import { RuleStyleFields } from "./RuleStyleFields.tsx";
-import type { RuleFaults } from "./ruleFaults.ts";
+import type { RuleFieldErrors } from "./ruleFaults.ts";
 import { ruleTitle } from "./ruleTitle.ts";
 
 /** Edits one rule. The sheet shows a preview until the rule is saved. */
@@ -59,7 +59,7 @@ const Fields = observer(() => {
   const { form } = draft;
   // Read here, because only this component is an observer, not the plain ones below.
   const faults = draft.isRefused ? draft.faults : {};
-  const faultOf = (field: keyof RuleFaults) => faultText(faults[field]);
+  const faultOf = (field: keyof RuleFieldErrors) => faultText(faults[field]);
   const change = (changes: Parameters<typeof draft.change>[0]) => draft.change(changes);
   const isScale = form.type === "colorScale";
   /** The condition that is restored when the user switches back from a colour scale. */

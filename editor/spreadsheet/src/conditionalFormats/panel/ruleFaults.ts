@@ -6,7 +6,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { formulaOriginOf, formulaText, hasTwoValues, hasUserValue, type RuleForm } from "./RuleForm.ts";
 
-export type RuleFault =
+export type RuleFieldError =
   | "no_cells"
   | "empty"
   | "broken"
@@ -17,14 +17,14 @@ export type RuleFault =
   | "no_number";
 
 /** The errors by field. */
-export type RuleFaults = Readonly<
-  Partial<Record<"ranges" | "value0" | "value1" | "text" | "formula" | "stop0" | "stop1" | "stop2", RuleFault>>
+export type RuleFieldErrors = Readonly<
+  Partial<Record<"ranges" | "value0" | "value1" | "text" | "formula" | "stop0" | "stop1" | "stop2", RuleFieldError>>
 >;
 
 /** Returns the errors that prevent a form from being saved as a rule. */
-export function validateRule(sheet: number, form: RuleForm): RuleFaults {
+export function validateRule(sheet: number, form: RuleForm): RuleFieldErrors {
   const cell: CellPath = [sheet, ...formulaOriginOf(form.ranges)];
-  const checks: { -readonly [Field in keyof RuleFaults]: RuleFault | undefined } = {};
+  const checks: { -readonly [Field in keyof RuleFieldErrors]: RuleFieldError | undefined } = {};
   if (!form.ranges.length) checks.ranges = "no_cells";
   if (form.type === "cellIs") {
     checks.value0 = faultOf(form.values[0], cell);
@@ -38,7 +38,7 @@ export function validateRule(sheet: number, form: RuleForm): RuleFaults {
   return Object.fromEntries(Object.entries(checks).filter(([, fault]) => fault));
 }
 
-function faultOf(text: string, cell: CellPath, isNumber = false): RuleFault | undefined {
+function faultOf(text: string, cell: CellPath, isNumber = false): RuleFieldError | undefined {
   if (!text) return "empty";
   const formula = parseTypedOperand({ model: commandManager.model, host: sheetContext }, text);
   if (!formula) return "broken";

@@ -37,7 +37,7 @@ export interface ListForm {
 }
 
 /** The invalid fields of a form. Items are given by their keys. */
-export interface ListFaults {
+export interface ListFieldErrors {
   readonly paths?: "no_cells";
   readonly source?: "no_source" | "source_in_cells";
   readonly items?: "no_items";
@@ -97,7 +97,7 @@ function commonSourceOf(sheet: number, validation: Validation) {
   return isEqual(source, at(bottom, right)) ? source : undefined;
 }
 
-export function validateList({ paths, kind, items, source }: ListForm): ListFaults {
+export function validateList({ paths, kind, items, source }: ListForm): ListFieldErrors {
   const commas = items.filter(({ text }) => text.includes(",")).map(({ key }) => key);
   return {
     ...(!paths.length && { paths: "no_cells" }),

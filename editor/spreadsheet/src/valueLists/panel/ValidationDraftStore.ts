@@ -15,7 +15,7 @@ import { changeCells } from "../../editing/changeCells.ts";
 import { findCounterpart } from "../../editing/findCounterpart.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import {
-  type ListFaults,
+  type ListFieldErrors,
   type ListForm,
   newListForm,
   toSavedValidation,
@@ -66,7 +66,7 @@ export class ValidationDraftStore extends Initable {
   }
 
   /** Empty until the user tries to save. */
-  @computed get faults(): ListFaults {
+  @computed get faults(): ListFieldErrors {
     return this.#isRefused ? validateList(this.form) : {};
   }
 

@@ -9,10 +9,10 @@ import {
   rangeOf,
 } from "@zorvy/ranges";
 import {
+  adjustPartialShifts,
   type CommittedChange,
   cellsAfterSteps,
   type SheetSelection,
-  withWholeShifts,
 } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
 import { isSplitBySorting, rangeAfter, rangeAfterShifts, rangesAfterSorting } from "./places.ts";
@@ -54,7 +54,7 @@ export function selectionAfter(
 /** The selection of a whole row or column follows most of its contents. */
 function changeForRange(range: Range, news: SheetChange): SheetChange {
   if (isWholeRows(range) === isWholeColumns(range)) return news;
-  return { ...news, change: withWholeShifts([news.sheet, ...range], news.change, (share) => share > 0.5) };
+  return { ...news, change: adjustPartialShifts([news.sheet, ...range], news.change, (share) => share > 0.5) };
 }
 
 function rangesAfter(range: Range, { sheet, change }: SheetChange): readonly Range[] {

@@ -22,7 +22,7 @@ const REACH = 3;
  * Dragging the edge of the frozen rows or columns freezes others. Without frozen ones, the edge is at the corner of the
  * headers.
  */
-export const dragFrozenEdge: GestureKind = {
+export const dragFreezeLine: GestureKind = {
   cursorAt: () => (edgeUnderPointer() ? "grab" : undefined),
 
   begin(press) {

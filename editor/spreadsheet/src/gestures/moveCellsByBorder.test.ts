@@ -10,7 +10,7 @@ import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
-import { moveByBorder } from "./moveByBorder.ts";
+import { moveCellsByBorder } from "./moveCellsByBorder.ts";
 
 /** Column A numbers the rows of a filtered list that shows the rows 1, 3, 4 and 9 to 12. C1 refers to the last one. */
 const ROWS = Array.from({ length: 12 }, (_, at) => {
@@ -31,7 +31,7 @@ function drag(selected: string, grip: string, to: string): string {
     row: row!,
     column: column!,
   });
-  const gesture = moveByBorder.begin({ ...placeOf(held!), adds: false, extends: false, isTouch: false })!;
+  const gesture = moveCellsByBorder.begin({ ...placeOf(held!), adds: false, extends: false, isTouch: false })!;
   gesture.move(placeOf(target!));
   const outline = toA1Text(dragStore.drags.copyRange!);
   gesture.end!();

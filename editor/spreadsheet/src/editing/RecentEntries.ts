@@ -13,7 +13,7 @@ const LIMIT = 1000;
  * The empty cells that were filled since the active cell last changed other than by Enter or Tab. Updated when cells
  * move.
  */
-export class NewEntries {
+export class RecentEntries {
   #entries: readonly RangePath[] = [];
   protected isGoingOn = false;
 
@@ -63,4 +63,4 @@ function entriesIn({ before, model, steps }: CommittedChange, some = steps): rea
   });
 }
 
-export const newEntries = service(NewEntries);
+export const recentEntries = service(RecentEntries);

@@ -2,7 +2,7 @@ import { type Range, WHOLE_SHEET } from "@zorvy/ranges";
 import type { SheetPlace } from "./Gesture.ts";
 
 /** Returns the range between a cell and the pointer, or whole rows or columns if the press was in a header. */
-export function rangeBetween(
+export function draggedRange(
   [fromRow, fromColumn]: readonly [row: number, column: number],
   press: SheetPlace,
   { row, column }: SheetPlace,

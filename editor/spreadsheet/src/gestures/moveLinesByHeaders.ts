@@ -28,7 +28,7 @@ interface SelectedLines {
 }
 
 /** Dragging selected rows or columns by their headers or their frame moves them between two others. */
-export const moveByHeaders: GestureKind = {
+export const moveLinesByHeaders: GestureKind = {
   cursorAt: (place) => (selectedLinesAt(place) ? "grab" : undefined),
 
   begin(press) {

@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import { excerptOf } from "./excerptOf.ts";
+import { shortenText } from "./shortenText.ts";
 
 const { t } = createMessages({
   title: {
@@ -14,16 +14,16 @@ const { t } = createMessages({
 });
 
 /** Shows a notice with typed text that couldn't be inserted into the document, and a button for copying it. */
-export function offerTypedText(text: string): void {
+export function showUninsertedText(text: string): void {
   const copy = () =>
     navigator.clipboard.writeText(text).catch((error) => {
       logger.warn("The typed text could not be copied", "desktop", { error });
-      offerTypedText(text);
+      showUninsertedText(text);
     });
   toastStore.create({
     feedback: "warning",
     title: t("title"),
-    children: excerptOf(text),
+    children: shortenText(text),
     timeout: Infinity,
     actions: [{ text: t("copy"), testId: "copy-typed-text", onClick: () => void copy() }],
   });

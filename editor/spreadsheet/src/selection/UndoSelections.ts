@@ -9,7 +9,7 @@ export interface SelectionOnSheet {
 }
 
 /** The selections before and after each undo step. */
-export class StepSelections {
+export class UndoSelections {
   readonly #bySteps = new WeakMap<HistoryPoint, { readonly before: SelectionOnSheet; after: SelectionOnSheet }>();
   #last: HistoryPoint | undefined;
 

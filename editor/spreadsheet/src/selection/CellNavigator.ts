@@ -14,7 +14,7 @@ const WAYS: Readonly<Record<Direction, readonly [axis: 0 | 1, step: 1 | -1]>> = 
 };
 
 /** Finds adjacent and distant cells on a sheet, without hidden rows and columns. */
-export class SheetMap {
+export class CellNavigator {
   readonly #cells: Cells;
   readonly merges: RangeIndex<MergedRange>;
   readonly hiddenRows = { has: (row: number) => this.isHidden(0, row) };

@@ -1,4 +1,4 @@
-import { documentFocus, runningEdits } from "@zorvy/editor-shared";
+import { documentFocus, pendingEdits } from "@zorvy/editor-shared";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 
 /**
@@ -6,7 +6,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
  * closed. Escape discards the text, and Alt+Enter inserts a line break with `hasLines`. Unchanged text isn't written.
  * Text for which `isWrong` returns true isn't either, but stays in the field so that the user can correct it.
  */
-export function useDraft(
+export function useTextDraft(
   stored: string,
   write: (text: string) => void,
   { hasLines = false, isWrong = (_: string): boolean => false } = {},
@@ -14,7 +14,7 @@ export function useDraft(
   const [draft, setDraft] = useState<string>();
   const isGivenUp = useRef(false);
   const value = draft ?? stored;
-  useEffect(() => (value === stored ? undefined : runningEdits.onFinish(() => void (isWrong(value) || write(value)))));
+  useEffect(() => (value === stored ? undefined : pendingEdits.onFinish(() => void (isWrong(value) || write(value)))));
   return {
     value,
     onChange: setDraft,

@@ -4,8 +4,8 @@ import { HeldInput, typeText } from "../frame/HeldInput.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { whenTypingPauses } from "../input/whenTypingPauses.ts";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
-import { offerTypedText } from "../recovery/offerTypedText.ts";
-import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { showUninsertedText } from "../recovery/showUninsertedText.ts";
+import { whenComponentsAreRendered } from "../rendering/lazyComponent.ts";
 
 /** The parts of the document host that are needed for input received before the document was loaded. */
 interface AwaitedDocument {
@@ -15,7 +15,7 @@ interface AwaitedDocument {
 }
 
 /** Holds input back until there is a document to edit, and applies it then. */
-export class TypingAhead extends Initable {
+export class InputBeforeLoad extends Initable {
   readonly #document: AwaitedDocument;
   readonly #held = new HeldInput();
 
@@ -47,10 +47,10 @@ export class TypingAhead extends Initable {
     if (fileRecoveryChoiceStore.isPending) {
       // The document can't be edited until the user has chosen a version, so the dialog receives the typed text.
       await frameStore.show();
-      await whenComponentsAreShown();
+      await whenComponentsAreRendered();
       held.releaseFocus();
       if (held.hasEdits) fileRecoveryChoiceStore.requestChoice();
-      await whenComponentsAreShown();
+      await whenComponentsAreRendered();
     } else if (fileRecoveryChoiceStore.typed) {
       // The user must see what typing would replace before the text is applied.
       if (!this.#document.canTypeWithoutReplacing()) await whenTypingPauses();
@@ -74,10 +74,10 @@ export class TypingAhead extends Initable {
   /** Types the text into the document that the user has typed before it could be edited. */
   async #takeTypedText(): Promise<void> {
     if (fileRecoveryChoiceStore.isPending || !fileRecoveryChoiceStore.typed) return;
-    await whenComponentsAreShown();
+    await whenComponentsAreRendered();
     const { typed } = fileRecoveryChoiceStore;
     fileRecoveryChoiceStore.typed = "";
-    if (!this.#document.canTypeWithoutReplacing(typed)) return offerTypedText(typed);
+    if (!this.#document.canTypeWithoutReplacing(typed)) return showUninsertedText(typed);
     documentFocus.focus();
     typeText(typed);
   }

@@ -19,7 +19,7 @@ const PATIENCE_MS = 1000;
 const REACH = 5;
 
 /** Transfers content that is dragged from one window of this application to another. */
-export class DragBetweenWindows extends Initable {
+export class CrossWindowDrag extends Initable {
   readonly arrived = event<{ readonly content: ClipboardContent; readonly place: MouseEvent }>();
   #channel: BroadcastChannel | undefined;
   #carried: Carried | undefined;
@@ -61,7 +61,7 @@ export class DragBetweenWindows extends Initable {
   }
 }
 
-export const dragBetweenWindows = service(DragBetweenWindows);
+export const crossWindowDrag = service(CrossWindowDrag);
 
 /** Returns the time of an event on a clock that all windows share. */
 function timeOf({ timeStamp }: Event): number {

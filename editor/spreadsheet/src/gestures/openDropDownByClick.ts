@@ -5,7 +5,7 @@ import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
 /** A click on the drop-down button of a cell selects the cell and opens its list. */
-export const openListByButton: GestureKind = {
+export const openDropDownByClick: GestureKind = {
   cursorAt: (place) => (isOnButton(place) ? "default" : undefined),
 
   begin(press) {

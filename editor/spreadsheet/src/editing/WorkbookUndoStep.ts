@@ -10,7 +10,7 @@ export interface UndoStep extends HistoryEntry<unknown> {
 }
 
 /** An undo step that stores the inverse of its changes. Reverting it returns the inverse of that, for redo. */
-export class WorkbookStep implements UndoStep {
+export class WorkbookUndoStep implements UndoStep {
   /** The inverse commands, latest change first. */
   #waysBack: readonly KeptCommand[];
   size = 0;

@@ -9,7 +9,7 @@ of its name. Of several actions for a key, the first that is possible runs.
 `;
 
 /** Returns the shortcuts of an editor as a Markdown table, with the action and the module of its feature. */
-export function keyTable(features: Readonly<Record<string, Feature>>): string {
+export function shortcutTable(features: Readonly<Record<string, Feature>>): string {
   const rows = Object.entries(features).flatMap(([feature, { actions = [] }]) =>
     actions.flatMap(({ keys = [], name }) => keys.map((key) => [key, name, feature] as const)),
   );
@@ -23,7 +23,7 @@ export function keyTable(features: Readonly<Record<string, Feature>>): string {
 }
 
 /** Returns the shortcuts for which several actions are currently enabled. Only the first one would ever run. */
-export function clashingKeys(): string[] {
+export function conflictingKeys(): string[] {
   const keys = new Set(actionTable.actions.flatMap(({ keys = [] }) => keys));
   return [...keys].flatMap((key) => {
     const able = actionTable.boundTo(key).filter((action) => actionTable.isEnabled(action));

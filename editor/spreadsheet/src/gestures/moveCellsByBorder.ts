@@ -17,7 +17,7 @@ import { selectByDrag } from "./selectByDrag.ts";
  * Dragging the frame of the selection moves its cells, or copies them with Ctrl. This has the same result as cutting or
  * copying and pasting, but asks for confirmation before other cells are replaced.
  */
-export const moveByBorder: GestureKind = {
+export const moveCellsByBorder: GestureKind = {
   cursorAt: (place) => (isOnBorder(place) ? "move" : undefined),
 
   begin(press) {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { service } from "@zorvy/signals";
 import { expect, onTestFinished, test } from "vitest";
-import { dragBetweenWindows } from "./DragBetweenWindows.ts";
+import { crossWindowDrag } from "./CrossWindowDrag.ts";
 
 test.each([
   ["arrives in the window that then has the pointer there", { screenX: 903, screenY: 320 }, ["word"]],
@@ -14,7 +14,7 @@ test.each([
     service.destroy();
   });
   const words: unknown[] = [];
-  dragBetweenWindows.arrived(({ content }) => void words.push(content.plainText));
+  crossWindowDrag.arrived(({ content }) => void words.push(content.plainText));
   const isHeard = new Promise((resolve) => {
     const listener = new BroadcastChannel("dragged-content");
     listener.onmessage = resolve;

@@ -2,7 +2,7 @@ import { layerStack } from "@zorvy/design-system/core";
 import { event, service } from "@zorvy/signals";
 
 /** The edits that were started but haven't changed the document yet, such as pasting large content. */
-export class RunningEdits {
+export class PendingEdits {
   /**
    * Fires before the document is saved or closed. Fields that write their text only when they lose the focus must write
    * it now.
@@ -11,7 +11,7 @@ export class RunningEdits {
   readonly #running = new Set<Promise<unknown>>();
 
   /** Whether a pending edit will change the document. While a dialog is open, the edit may still be cancelled. */
-  get hasPendingEdits(): boolean {
+  get hasAny(): boolean {
     return this.#running.size > 0 && !layerStack.hasModal;
   }
 
@@ -24,14 +24,14 @@ export class RunningEdits {
 
   /** Runs `act` after all pending edits, or at once if there are none. */
   runAfter(act: () => void): unknown {
-    return this.hasPendingEdits ? Promise.allSettled(this.#running).then(act) : act();
+    return this.hasAny ? Promise.allSettled(this.#running).then(act) : act();
   }
 
   /** Resolves when all pending edits have finished, including those that are started in the meantime. */
   async finish(): Promise<void> {
     this.onFinish.fire();
-    while (this.hasPendingEdits) await Promise.allSettled(this.#running);
+    while (this.hasAny) await Promise.allSettled(this.#running);
   }
 }
 
-export const runningEdits = service(RunningEdits);
+export const pendingEdits = service(PendingEdits);
