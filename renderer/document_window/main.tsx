@@ -22,8 +22,8 @@ if (settings?.profile) {
   if (promotions) (await import("@zorvy/promotions")).setUpPromotions();
   if (devtools) await (await import("@zorvy/served-devtools/document")).startServedDevtools();
 } else {
-  if (mode === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();
-  else if (DESKTOP_SYNC) (await import("@zorvy/document-crdt")).keepCommandHistory();
+  if (mode === "crdt") (await import("@zorvy/document-crdt")).enableEventHistory();
+  else if (DESKTOP_SYNC) (await import("@zorvy/document-crdt")).enableCommandHistory();
   if (DESKTOP_SYNC) (await import("@zorvy/session-editor/desktop")).syncWithDesktop();
   useDesktopApplication();
   if (firstState?.devtools) (await import("@zorvy/devtools/document")).startDevtools();

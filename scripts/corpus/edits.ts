@@ -1,5 +1,5 @@
 import { crc32 } from "node:zlib";
-import { keepEventHistory } from "@zorvy/document-crdt";
+import { enableEventHistory } from "@zorvy/document-crdt";
 import { editTogether } from "@zorvy/document-crdt/testing";
 import { editAtRandom, editingFlags, trackAtRandom } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
@@ -22,7 +22,7 @@ export default async function edits([from, to, ...words]: string[]): Promise<voi
   const flags = words.includes("flags") ? editingFlags : [];
   service.override(fontRuler, FileRuler);
   const isTogether = words.includes("together");
-  if (isTogether || words.includes("crdt")) keepEventHistory();
+  if (isTogether || words.includes("crdt")) enableEventHistory();
   // Failures are reported once, below.
   console.info = console.warn = console.error = () => {};
   await rewriteEach(from, to, new RegExp(`(${pattern}).*\\.docx$`, "i"), async (source, name) => {

@@ -1,4 +1,4 @@
-import { keepCommandHistory, keepEventHistory } from "@zorvy/document-crdt";
+import { enableCommandHistory, enableEventHistory } from "@zorvy/document-crdt";
 import { mixedDocumentBody, mixedDocumentParts } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
@@ -33,10 +33,10 @@ async function tables(keepHistory: () => void): Promise<Share> {
 
 /** Functions that prepare a series of random edits, by the kind of content. */
 const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
-  commands: () => documents(keepCommandHistory),
-  events: () => documents(keepEventHistory),
-  "command-tables": () => tables(keepCommandHistory),
-  "event-tables": () => tables(keepEventHistory),
+  commands: () => documents(enableCommandHistory),
+  events: () => documents(enableEventHistory),
+  "command-tables": () => tables(enableCommandHistory),
+  "event-tables": () => tables(enableEventHistory),
   async sheets() {
     const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
     return (seed) => shareWorkbookAtRandom(model, seed);

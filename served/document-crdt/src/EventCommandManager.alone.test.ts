@@ -30,12 +30,12 @@ import { type AssetRef, ComplexFieldEndIdentity, type ModelTreeNode, writeChunk 
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
-import { keepEventHistory } from "./index.ts";
+import { enableEventHistory } from "./index.ts";
 import { Author } from "./testing/Author.ts";
 import { editTogether } from "./testing/editTogether.ts";
-import { unsoundInstructions } from "./testing/unsoundInstructions.ts";
+import { invalidInstructions } from "./testing/invalidInstructions.ts";
 
-keepEventHistory();
+enableEventHistory();
 
 describe("random commands in a document with an event history", () => {
   it.each([1, 2, 3])("can be undone, sent and saved (seed %i)", async (seed) => {
@@ -368,7 +368,7 @@ it("events that would make the document invalid are refused, and later ones are 
   vi.spyOn(console, "error").mockReturnValue();
   const receive = (id: string, op: unknown) =>
     commandManager.as(EventCommandManager).receiveEvents([{ id, frontier: [], undoable: true, ops: [op] }]);
-  for (const [at, [name, op]] of Object.entries(unsoundInstructions(editor.document)).entries()) {
+  for (const [at, [name, op]] of Object.entries(invalidInstructions(editor.document)).entries()) {
     receive(`1.other${at}`, op);
     expect(editor.state, name).toEqual(before);
   }

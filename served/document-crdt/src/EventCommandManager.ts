@@ -17,12 +17,12 @@ import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, printEvent, readEvent } from "@zorvy/egwalker";
 import { devTraceStyled, type EventEmitter, event, flowScheduler, measuredEntry, runInAction } from "@zorvy/signals";
 import { type Flow, runToEnd, type Task, VError } from "@zorvy/utils";
-import { ClosedSteps } from "./ClosedSteps.ts";
-import { keepPlaces } from "./keepPlaces.ts";
+import { CompletedSteps } from "./CompletedSteps.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
-import { isRepair, nameRepair } from "./replica/repairs.ts";
-import { findOpenTexts } from "./replica/TextEnds.ts";
-import { toMembers } from "./toMembers.ts";
+import { isRepair, repairIdOf } from "./replica/repairs.ts";
+import { findOpenTexts } from "./replica/TextEndRepair.ts";
+import { toMemberUpdates } from "./toMemberUpdates.ts";
+import { trackPositions } from "./trackPositions.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
@@ -62,7 +62,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   /** Fired when an event of this page is complete and can be sent. */
   readonly onEvent = event<DocumentEvent>();
   /** Fired when the changes since the last event were reverted, so that there is no event for them. */
-  readonly onNothing = event();
+  readonly onReverted = event();
 
   /** The step that is still being extended. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
@@ -75,7 +75,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   #releaseAt = RELEASE_STEP;
   /** The merge in progress. */
   #merging: Flow | undefined;
-  readonly #closed = new ClosedSteps();
+  readonly #closed = new CompletedSteps();
   /** The number of edits at the last repair, and the number of repairs since then. */
   #repaired = { edits: 0, times: 0 };
 
@@ -115,13 +115,13 @@ export class EventCommandManager extends ReplicaCommandManager {
   *#receiveDeferred(values: readonly unknown[]): Task<void> {
     const { events, replica } = this.core;
     this.beforeOthers.fire();
-    const followPlaces = keepPlaces(replica);
+    const followPlaces = trackPositions(replica);
     replica.knowNamesakes(values.flatMap((value) => readEvent<TreeInstruction>(value)?.ops ?? []));
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     runInAction(() => this.#follow("remote"));
     followPlaces();
-    this.putRight();
+    this.repairDocument();
   }
 
   /** Completes the merge in progress. */
@@ -187,7 +187,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   override amend({ bundle }: Command, patch: InstructionPatch): boolean {
     this.finishMerging();
     this.finishGrouping();
-    const ops = bundle.filter(isTreeInstruction).flatMap(toMembers);
+    const ops = bundle.filter(isTreeInstruction).flatMap(toMemberUpdates);
     if (!super.amend({ bundle: ops }, patch)) return false;
     if (!ops.length) return true;
     const { events, replica } = this.core;
@@ -287,7 +287,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     // Otherwise, comments that have lost their text would be removed in the middle of the step.
     editorSelection.typingState = {};
     applySelectionInstruction(closed[origin].get());
-    this.putRight();
+    this.repairDocument();
   }
 
   /**
@@ -295,7 +295,7 @@ export class EventCommandManager extends ReplicaCommandManager {
    * paragraph. Every page does the same, because it can't rely on others, and the repairs have the effect of one. They
    * aren't part of an undo step.
    */
-  putRight(): void {
+  repairDocument(): void {
     if (appStore.isReadonly) return;
     const { events, replica } = this.core;
     const ops = replica.findMisfits();
@@ -303,26 +303,26 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#repaired = { edits, times: edits === this.#repaired.edits ? this.#repaired.times + 1 : 1 };
     if (!ops.length || this.#repaired.times > MOST_REPAIRS) return;
     const { id, ...event } = events.createEvent({ ops, undoable: false, actionName: "putRight" });
-    const repair = { ...event, id: nameRepair(id) };
-    const followPlaces = keepPlaces(replica);
+    const repair = { ...event, id: repairIdOf(id) };
+    const followPlaces = trackPositions(replica);
     // Updated from the replica, because the repair may also hide other nodes.
     const isDone = events.add(repair) && this.#follow("local") !== undefined;
     followPlaces();
     if (!isDone) return;
     this.onEvent.fire(repair);
-    this.putRight();
+    this.repairDocument();
   }
 
   /**
    * Adds missing last paragraphs to the texts of a stored document. Must be called after all events of other users were
    * received, because another page may have done the same.
    */
-  endTexts(): void {
+  addLastParagraphs(): void {
     this.finishEvent();
     const open = findOpenTexts(this.document);
     if (open.length) this.core.replica.noteOpenTexts(open);
     // Earlier events of other users may need repairs as well.
-    if (this.knownCore) this.putRight();
+    if (this.knownCore) this.repairDocument();
   }
 
   /** Updates the model from the replica after a merge. */
@@ -375,7 +375,7 @@ export class EventCommandManager extends ReplicaCommandManager {
       });
     }
     this.history.dropUndone();
-    this.onNothing.fire();
+    this.onReverted.fire();
     this.emitter.emit("failure", "takeBack", new VError("The replica has refused a change"));
   }
 

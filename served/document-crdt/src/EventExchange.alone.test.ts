@@ -9,10 +9,10 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
 import { EventExchange } from "./EventExchange.ts";
-import { keepEventHistory } from "./index.ts";
+import { enableEventHistory } from "./index.ts";
 import { Author } from "./testing/Author.ts";
 
-keepEventHistory();
+enableEventHistory();
 afterEach(() => {
   vi.useRealTimers();
 });

@@ -11,19 +11,19 @@ import {
   toData,
 } from "@zorvy/document-editor/editing";
 import { appStore } from "@zorvy/editor-shared";
-import { isEventIdBeside, isPossibleEventId } from "@zorvy/egwalker";
+import { isPlausibleEventId, isValidEventId } from "@zorvy/egwalker";
 import { action, compareStructural, idGenerator, logger } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, type Snapshot } from "@zorvy/zizove";
 import { EventCommandManager } from "./EventCommandManager.ts";
-import { keepPlaces } from "./keepPlaces.ts";
 import { MergedParts } from "./MergedParts.ts";
-import { checkInstruction, type Places } from "./replica/checkInstruction.ts";
+import { checkInstruction, type DocumentStructure } from "./replica/checkInstruction.ts";
 import { classifySnapshot } from "./replica/classifySnapshot.ts";
 import { isRepair } from "./replica/repairs.ts";
+import { trackPositions } from "./trackPositions.ts";
 
 /** Edits of this page that the server hasn't stored yet. */
-export interface OwnEdits {
+export interface UnstoredEdits {
   /** Each event starts with the instruction that names it. */
   readonly edits: TreeInstruction[];
   /** At the same index as the edit that each reverts. */
@@ -38,7 +38,7 @@ export interface OwnEdits {
 const FIRST = "0";
 
 /** The document that the page shows. */
-const shown: Places = {
+const shown: DocumentStructure = {
   typeOf: (id) => modelNodeRegistry.get(id)?._typeName,
   parentOf: (id) => modelNodeRegistry.get(id)?.parent?._id,
   isThere: (id) => modelNodeRegistry.get(id)?.hasRoot ?? false,
@@ -115,26 +115,26 @@ export class SharedCommandManager extends EventCommandManager {
    * Applies edits of other users before the own unstored ones. Returns the own edits as they have to be sent now, or
    * `undefined` if the received edits don't fit and nothing has changed.
    */
-  receive(foreign: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
+  receive(foreign: readonly TreeInstruction[], own: readonly UnstoredEdits[]): readonly UnstoredEdits[] | undefined {
     const received = this.#receive(foreign, own);
     return received?.slice(1);
   }
 
   /** Applies the edits that a closed page has left before the own ones. Returns both, as they have to be sent. */
-  restore(edits: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
+  restore(edits: readonly TreeInstruction[], own: readonly UnstoredEdits[]): readonly UnstoredEdits[] | undefined {
     return this.#receive(edits, own, false);
   }
 
   @action #receive(
     foreign: readonly TreeInstruction[],
-    own: readonly OwnEdits[],
+    own: readonly UnstoredEdits[],
     isStored = true,
     hasBegunAnew = false,
-  ): readonly OwnEdits[] | undefined {
+  ): readonly UnstoredEdits[] | undefined {
     this.finishEvent();
     const { events, replica } = this.core;
     this.beforeOthers.fire();
-    const followPlaces = keepPlaces(replica);
+    const followPlaces = trackPositions(replica);
     const restorePlaces = keepAsTheyAre();
     const last = this.#last;
     const parts = new MergedParts();
@@ -179,7 +179,7 @@ export class SharedCommandManager extends EventCommandManager {
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
     return [undefined, ...own].map((_, bundle) => {
-      const all: OwnEdits = { edits: [], rollbacks: [], events: parts.eventsOf(bundle), named: 0 };
+      const all: UnstoredEdits = { edits: [], rollbacks: [], events: parts.eventsOf(bundle), named: 0 };
       for (const { id, step, from, to } of parts.of(bundle)) {
         const part = edits.slice(from, to);
         // The edits of a closed page may not be an event yet.
@@ -225,7 +225,7 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /** Reapplies the own events after those of other users. */
-  #putBack(own: readonly OwnEdits[], handle: (instruction: TreeInstruction) => void, parts: MergedParts): void {
+  #putBack(own: readonly UnstoredEdits[], handle: (instruction: TreeInstruction) => void, parts: MergedParts): void {
     const { events, replica } = this.core;
     for (const [index, { edits, rollbacks, events: ids }] of own.entries()) {
       // These edits were already included in the received ones.
@@ -243,14 +243,14 @@ export class SharedCommandManager extends EventCommandManager {
    * history.
    */
   #takeWithoutHistory(
-    own: readonly OwnEdits[],
+    own: readonly UnstoredEdits[],
     handle: (instruction: TreeInstruction) => void,
     parts: MergedParts,
     isStored: boolean,
   ): void {
     parts.forgetEvents();
     const names = parts.of(0).flatMap(({ step }) => step?.[1] ?? []);
-    const others = names.filter((name) => isEventIdBeside(name, this.core.events.currentFrontier));
+    const others = names.filter((name) => isPlausibleEventId(name, this.core.events.currentFrontier));
     if (isStored) this.#last = others.at(-1) ?? this.#last;
     const edits = own.map((bundle) => bundle.edits);
     this.#beginAnew(others, edits, handle, (bundle, id) => parts.end({ bundle: bundle + 1, id }));
@@ -311,7 +311,7 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /** Restarts the history with the stored document, before the own edits. Returns these with their new events. */
-  #beginBelow(own: readonly OwnEdits[]): readonly OwnEdits[] {
+  #beginBelow(own: readonly UnstoredEdits[]): readonly UnstoredEdits[] {
     const undone: TreeInstruction[][] = [];
     this.following(() => {
       for (const { edits, rollbacks } of own.toReversed()) {
@@ -368,7 +368,7 @@ export class SharedCommandManager extends EventCommandManager {
   /** Creates an event for edits of other users that the model already has. */
   #take([, name, after, own, undoOf, ops]: Step, edits: readonly TreeInstruction[], later: readonly string[]): string {
     const { events, replica } = this.core;
-    const id = isEventIdBeside(name, events.currentFrontier) ? name : undefined;
+    const id = isPlausibleEventId(name, events.currentFrontier) ? name : undefined;
     const known = after ? this.#versions.get(after) : undefined;
     if (id && after) this.#unstored.set(id, [after, own ?? []]);
     const needed = [...(own ?? []), ...(undoOf ? [undoOf] : [])];
@@ -384,7 +384,7 @@ export class SharedCommandManager extends EventCommandManager {
     const below = [...this.#unstored.keys()].filter((other) => events.get(other) && !later.includes(other));
     const frontier = [...new Set([...this.#stored, ...below])];
     // An event from before the history was restarted may not be able to follow later ones.
-    const isNamed = isPossibleEventId(name, frontier);
+    const isNamed = isValidEventId(name, frontier);
     const event = events.createEvent({ frontier, ops: edits, undoable: false, ...(isNamed && { id: name }) });
     assert(events.add(event), "The replica has refused what others have done");
     return event.id;

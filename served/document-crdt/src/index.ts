@@ -5,14 +5,14 @@ import { SharedCommandManager } from "./SharedCommandManager.ts";
 
 export { EventCommandManager } from "./EventCommandManager.ts";
 export { EventExchange } from "./EventExchange.ts";
-export { type OwnEdits, SharedCommandManager } from "./SharedCommandManager.ts";
+export { SharedCommandManager, type UnstoredEdits } from "./SharedCommandManager.ts";
 
 /** Uses a document for which the server stores commands. Must be called before any service is used. */
-export function keepCommandHistory(): void {
+export function enableCommandHistory(): void {
   service.override(commandManager, SharedCommandManager);
 }
 
 /** Uses a document that is one of several replicas. Must be called before any service is used. */
-export function keepEventHistory(): void {
+export function enableEventHistory(): void {
   service.override(commandManager, EventCommandManager);
 }

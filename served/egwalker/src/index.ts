@@ -4,7 +4,7 @@ import "./model/nodeSchema.ts";
 // Events: stored and sent changes.
 
 export type { EditEvent } from "./events/EditEvent.ts";
-export { EventIds, isEventIdBeside, isPossibleEventId } from "./events/eventIds.ts";
+export { EventIds, isPlausibleEventId, isValidEventId } from "./events/eventIds.ts";
 export { printEvent } from "./events/pretty.ts";
 export { readEvent } from "./events/readEvent.ts";
 

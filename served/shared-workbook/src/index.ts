@@ -1,6 +1,6 @@
 export { EditLog } from "./history/EditLog.ts";
-export { type MadeAgain, OwnEdit, reasonOf } from "./history/OwnEdit.ts";
+export { OwnEdit, othersChangesOf, type RebasedEdit } from "./history/OwnEdit.ts";
 export { SharedHistory } from "./history/SharedHistory.ts";
-export type { Followed, SharedStep } from "./history/SharedStep.ts";
+export type { RebasedHistory, SharedStep } from "./history/SharedStep.ts";
 export { editsIn } from "./rebasing/editMarks.ts";
-export { formulaAfter } from "./rebasing/withFormulasAfter.ts";
+export { rebaseFormula } from "./rebasing/rebaseFormulasIn.ts";

@@ -11,15 +11,15 @@ import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } 
 import { idGenerator } from "@zorvy/signals";
 import { deriveId, isPlainObject, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
 import { modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
-import { CoveredCells } from "./CoveredCells.ts";
-import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts";
+import { checkInstruction, createdNodesOf, type DocumentStructure } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
-import { KeptPlaces } from "./KeptPlaces.ts";
+import { MergedCellRepair } from "./MergedCellRepair.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
+import { PositionTracker } from "./PositionTracker.ts";
 import { isRepair } from "./repairs.ts";
-import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
-import { TableColumns } from "./TableColumns.ts";
-import { TextEnds } from "./TextEnds.ts";
+import { referencesToStories, StoredDocument, storiesIn, storiesToReferences } from "./StoredDocument.ts";
+import { TableColumnRepair } from "./TableColumnRepair.ts";
+import { TextEndRepair } from "./TextEndRepair.ts";
 
 /**
  * Records that only contain formatting. Undoing the creation of such a record keeps formatting that other users have
@@ -44,16 +44,16 @@ const FORMATS: ReadonlySet<string> = new Set([
  */
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
-  readonly #columns: TableColumns;
-  readonly #covered = new CoveredCells();
-  readonly #ends: TextEnds;
-  readonly places: KeptPlaces;
+  readonly #columns: TableColumnRepair;
+  readonly #covered = new MergedCellRepair();
+  readonly #ends: TextEndRepair;
+  readonly places: PositionTracker;
   readonly #tree: DocumentTree;
   /** Whether the latest event only deletes, without a replacement. */
   #onlyTakes = false;
   /** The parents from which the latest event has deleted. */
   readonly #takenFrom = new Set<ReplicaNode | undefined>();
-  readonly #nodes: Places = {
+  readonly #nodes: DocumentStructure = {
     typeOf: (id) => (this.#tree.getNode(id)?.meta as NodeKind | undefined)?.typeName,
     parentOf: (id) => this.#tree.getNode(id)?.parent?.id,
     isThere: (id) => this.#tree.getNode(id)?.deepExists ?? false,
@@ -81,9 +81,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       groups: FORMATS,
       ofEnds: ["ins", "del"],
     });
-    this.#columns = new TableColumns(this.#tree, stored);
-    this.#ends = new TextEnds(this.#tree, this);
-    this.places = new KeptPlaces(this.#tree, (id) => this.#know(id));
+    this.#columns = new TableColumnRepair(this.#tree, stored);
+    this.#ends = new TextEndRepair(this.#tree, this);
+    this.places = new PositionTracker(this.#tree, (id) => this.#know(id));
   }
 
   /** Returns the next instructions to give all rows of a table the same columns, and each text a last paragraph. */
@@ -113,7 +113,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       // The second node is removed.
       [TreeOp.Union]: [id, other],
     }[op as number] as (NodeRef | undefined)[] | undefined;
-    for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)?.deepExists) this.#tree.know(holder);
+    for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)?.deepExists) this.#tree.load(holder);
   }
 
   /** Must be called again when the user extends a step after the replica has got its last event. */
@@ -127,7 +127,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
    */
   knowNamesakes(instructions: readonly TreeInstruction[]): void {
     this.#newStories.clear();
-    for (const { _id } of instructions.flatMap(newNodesOf)) if (modelNodeRegistry.get(_id)?.hasRoot) this.#know(_id);
+    for (const { _id } of instructions.flatMap(createdNodesOf))
+      if (modelNodeRegistry.get(_id)?.hasRoot) this.#know(_id);
   }
 
   /** Stores the second of two nodes before they are joined, because it may be restored. */
@@ -295,7 +296,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   wholeOf(value: unknown): unknown {
-    return withStories(value, (story) => this.snapshotOf(story, () => true));
+    return referencesToStories(value, (story) => this.snapshotOf(story, () => true));
   }
 
   snapshotOf(id: NodeRef, isIncluded = (child: NodeRef) => !modelNodeRegistry.hasInModel(child)): Snapshot {
@@ -334,7 +335,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     for (const story of storiesIn(value)) this.stored.keep(story);
     const [key, ...above] = [...path].reverse();
     // The value replaces the one at the path.
-    const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
+    const members = key === undefined ? storiesToReferences(value) : { [key]: storiesToReferences(value) };
     above.reverse();
     return this.#tree.update(opId, id, above, members);
   }
@@ -388,11 +389,11 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     }
     // The last step may have recreated a deleted node.
     while (way.length && tree.getNode(known)?.deepExists) {
-      tree.knowContent(known);
+      tree.loadContent(known);
       known = way.pop()!;
     }
     // An insertion at the end needs its children.
-    if (known !== id && tree.getNode(known)?.deepExists) tree.knowContent(known);
+    if (known !== id && tree.getNode(known)?.deepExists) tree.loadContent(known);
     return tree.getNode(known);
   }
 }

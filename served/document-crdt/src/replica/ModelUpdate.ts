@@ -18,7 +18,7 @@ import {
   type TextNode,
 } from "@zorvy/zizove";
 import { changesBetween } from "./changesBetween.ts";
-import { commonLetters } from "./commonLetters.ts";
+import { findCommonText } from "./findCommonText.ts";
 
 /** The document to which the model is updated. Nodes are addressed by id. */
 export interface MergedDocument {
@@ -51,9 +51,7 @@ export interface MergedChanges {
   readonly properties: ReadonlyMap<NodeRef, readonly [before: Snapshot | undefined, after: Snapshot]>;
 }
 
-/**
- * Updates the model from its replica after a merge, with few instructions. Existing nodes are kept, with their carets.
- */
+/** Updates the model after a merge, with few instructions. Existing nodes are kept, with their carets. */
 export class ModelUpdate {
   readonly #gone = new Set<NodeRef>();
   readonly #new = new Set<NodeRef>();
@@ -76,10 +74,10 @@ export class ModelUpdate {
     for (const id of ids) if (!this.merged.isShown(id)) this.#gone.add(id);
     // Carets move from deleted nodes to the following ones, which must still exist, and may then be joined with the
     // previous node.
-    for (const id of this.#gone) if (this.#isAllGone(liveNode(id))) this.#remove(id);
+    for (const id of this.#gone) if (this.#isAllGone(attachedNodeOf(id))) this.#remove(id);
     // The texts of two paragraphs are only siblings after the paragraphs were joined, and before they are split.
     const gone = [...this.#gone];
-    for (const id of gone) if (!TextIdentity.is(liveNode(id))) this.#joinWithPrevious(id);
+    for (const id of gone) if (!TextIdentity.is(attachedNodeOf(id))) this.#joinWithPrevious(id);
     for (const id of gone) this.#joinWithPrevious(id);
     for (const id of shown) if (this.merged.isText(id)) this.#cutFromPrevious(id);
     for (const id of shown) this.#cutFromPrevious(id);
@@ -97,7 +95,7 @@ export class ModelUpdate {
 
   /** Joins a node with the previous one if that has its content now. */
   #joinWithPrevious(id: NodeRef): void {
-    const node = liveNode(id);
+    const node = attachedNodeOf(id);
     const previous = node?.prevSibling;
     if (!node || !previous || previous._typeName !== node._typeName || !this.merged.isShown(previous._id)) return;
     const isJoined =
@@ -114,7 +112,7 @@ export class ModelUpdate {
   /** Creates a node by splitting the previous one, if that still has its content. The first split comes first. */
   #cutFromPrevious(id: NodeRef): void {
     const waiting: (readonly [id: NodeRef, before: NodeRef | undefined])[] = [];
-    for (let next: NodeRef | undefined = id; next !== undefined && !liveNode(next) && !this.#uncut.has(next); ) {
+    for (let next: NodeRef | undefined = id; next !== undefined && !attachedNodeOf(next) && !this.#uncut.has(next); ) {
       const before = this.#beforeCut(next);
       waiting.push([next, before]);
       this.#uncut.add(next);
@@ -124,7 +122,7 @@ export class ModelUpdate {
   }
 
   #cutOff(id: NodeRef, before: NodeRef | undefined): void {
-    const previous = before === undefined ? undefined : liveNode(before);
+    const previous = before === undefined ? undefined : attachedNodeOf(before);
     if (!previous || previous.isSentinel) return;
     if (previous._typeName !== this.merged.propertiesOf(id)._typeName) return;
     if (TextIdentity.is(previous)) {
@@ -143,7 +141,7 @@ export class ModelUpdate {
     this.#uncut.clear();
     this.#new.add(id);
     for (const part of [id, ...endsOf(id)])
-      this.#update(part, propertiesOf(liveNode(part)!), this.merged.propertiesOf(part));
+      this.#update(part, propertiesOf(attachedNodeOf(part)!), this.merged.propertiesOf(part));
   }
 
   /** The previous sibling. For the first text of a new paragraph, the last text of the previous paragraph. */
@@ -151,14 +149,14 @@ export class ModelUpdate {
     const previous = this.merged.previousOf(id);
     if (!idGenerator.isHead(previous) || !this.merged.isText(id)) return previous;
     const parent = idGenerator.parentOfHeadOrTail(previous);
-    if (liveNode(parent) || !this.changes.nodes.has(parent)) return undefined;
+    if (attachedNodeOf(parent) || !this.changes.nodes.has(parent)) return undefined;
     const above = this.merged.previousOf(parent);
     return idGenerator.isHead(above) ? undefined : [...this.merged.childrenOf(above)].at(-1);
   }
 
   #firstIn(id: NodeRef, parent: ModelTreeNode): ModelTreeNode | undefined {
     for (const child of this.merged.childrenOf(id)) {
-      const node = liveNode(child);
+      const node = attachedNodeOf(child);
       if (node) return node.parent === parent ? node : undefined;
     }
     return undefined;
@@ -188,7 +186,8 @@ export class ModelUpdate {
     for (let at = 0; at < waiting.length; at++) {
       const previous = this.merged.previousOf(waiting[at]!);
       const needed = idGenerator.parentOfHeadOrTail(previous);
-      if (!this.#placed.has(needed) && (this.changes.nodes.has(needed) || !liveNode(needed))) waiting.push(needed);
+      if (!this.#placed.has(needed) && (this.changes.nodes.has(needed) || !attachedNodeOf(needed)))
+        waiting.push(needed);
     }
     for (const next of waiting.reverse()) {
       if (this.#placed.has(next)) continue;
@@ -198,7 +197,7 @@ export class ModelUpdate {
   }
 
   #placeBehind(id: NodeRef, previous: NodeRef): void {
-    const node = liveNode(id);
+    const node = attachedNodeOf(id);
     if (!node) {
       this.#new.add(id);
       this.handle([TreeOp.Insert, previous, this.merged.snapshotOf(id)]);
@@ -208,20 +207,20 @@ export class ModelUpdate {
   }
 
   #remove(id: NodeRef): void {
-    const node = liveNode(id);
+    const node = attachedNodeOf(id);
     // Removed together with its parent otherwise.
     if (node && this.merged.isShown(node.parent!._id)) this.handle(createDeletion(node));
   }
 
   /** Writes only the differences, so that carets stay in the rest of the text. */
   #write(id: NodeRef): void {
-    const node = liveNode(id);
+    const node = attachedNodeOf(id);
     if (!TextIdentity.is(node) || !this.merged.isShown(id)) return;
     const [before, after] = [node.value, this.merged.textOf(id)];
     if (before === after) return;
     const start = commonPrefixLength(before, after);
     const end = commonEnd(before.slice(start), after.slice(start));
-    const pieces = commonLetters(after.slice(start, after.length - end), before.slice(start, before.length - end));
+    const pieces = findCommonText(after.slice(start, after.length - end), before.slice(start, before.length - end));
     let rest = before.length - end;
     // Backwards, so that the offsets stay valid.
     for (const { text, at } of pieces.reverse()) {
@@ -236,7 +235,7 @@ export class ModelUpdate {
   }
 
   #update(id: NodeRef, before: Snapshot | undefined, after: Snapshot = {}): void {
-    const node = liveNode(id);
+    const node = attachedNodeOf(id);
     if (!node) return;
     for (const [path, value] of changesBetween(before ?? propertiesOf(node), after)) {
       this.handle([TreeOp.Update, id, path, this.merged.wholeOf(value)]);
@@ -274,13 +273,13 @@ function commonEnd(first: string, second: string): number {
 }
 
 /** Returns the node with this id if it is in the document. */
-export function liveNode(id: NodeRef): ModelTreeNode | undefined {
+export function attachedNodeOf(id: NodeRef): ModelTreeNode | undefined {
   const node = modelNodeRegistry.get(id);
   return node?.hasRoot ? node : undefined;
 }
 
 function endsOf(id: NodeRef): NodeRef[] {
-  return liveNode(id)!.isLeaf ? [] : [idGenerator.head(id), idGenerator.tail(id)];
+  return attachedNodeOf(id)!.isLeaf ? [] : [idGenerator.head(id), idGenerator.tail(id)];
 }
 
 /** Returns the nearest previous sibling that is kept. */

@@ -62,7 +62,7 @@ export class StoredDocument {
     if (!kept) return withCollections(propertiesOf(liveNode(id)));
     const record = idGenerator.isHead(id) ? kept.head : idGenerator.isTail(id) ? kept.tail : kept;
     const { _id, head, tail, children, value, ...properties } = record ?? {};
-    return withCollections(withReferences(properties) as Snapshot);
+    return withCollections(storiesToReferences(properties) as Snapshot);
   }
 
   /** The node with its content. */
@@ -98,20 +98,20 @@ function withOwnCollections<Value>(value: Value): Value {
 }
 
 /** Replaces the stories in a value by references. */
-export function withReferences(value: unknown): unknown {
+export function storiesToReferences(value: unknown): unknown {
   if (isStory(value)) return { _id: value._id, _typeName: value._typeName, __primitive: true } satisfies StoryReference;
-  if (Array.isArray(value)) return value.map(withReferences);
+  if (Array.isArray(value)) return value.map(storiesToReferences);
   if (!isPlainObject(value)) return value;
-  return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, withReferences(member)]));
+  return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, storiesToReferences(member)]));
 }
 
 /** Returns a value as the model needs it: without removed members, and with stories instead of references. */
-export function withStories(value: unknown, storyOf: (id: NodeRef) => Snapshot): unknown {
-  if (Array.isArray(value)) return value.map((entry) => withStories(entry, storyOf));
+export function referencesToStories(value: unknown, storyOf: (id: NodeRef) => Snapshot): unknown {
+  if (Array.isArray(value)) return value.map((entry) => referencesToStories(entry, storyOf));
   if (!isPlainObject(value)) return value;
   if (value.__primitive) return storyOf(value._id as NodeRef);
   const members = Object.entries(value).filter(([, member]) => (member ?? REMOVED) !== REMOVED);
-  return Object.fromEntries(members.map(([key, member]) => [key, withStories(member, storyOf)]));
+  return Object.fromEntries(members.map(([key, member]) => [key, referencesToStories(member, storyOf)]));
 }
 
 /** Returns the complete headers, footers and comments in a value. */

@@ -16,7 +16,7 @@ import { storiesIn } from "./StoredDocument.ts";
 type TreeClass = typeof ModelTreeNode;
 
 /** The document for which an instruction was made. */
-export interface Places {
+export interface DocumentStructure {
   /** Returns the type name of a node, or `undefined` if it doesn't exist. */
   typeOf(id: NodeRef): string | undefined;
   parentOf(id: NodeRef): NodeRef | undefined;
@@ -24,7 +24,7 @@ export interface Places {
 }
 
 /** Returns the snapshots of all nodes that an instruction creates. Those of a split have no type. */
-export function newNodesOf([op, , second, value]: TreeInstruction): Snapshot[] {
+export function createdNodesOf([op, , second, value]: TreeInstruction): Snapshot[] {
   if (op === TreeOp.Insert) return nodesIn([second]);
   if (op === TreeOp.Split || op === TreeOp.SplitText) return [{ _id: second }];
   return op === TreeOp.Update ? nodesIn(storiesIn(value)) : [];
@@ -39,8 +39,8 @@ function nodesIn(snapshots: unknown): Snapshot[] {
  * Throws if an instruction would create invalid nodes, or nodes at invalid positions, which no replica may accept.
  * Doesn't check whether the instruction can be applied.
  */
-export function checkInstruction(instruction: TreeInstruction, places: Places): void {
-  if (!isSound(instruction, places) || !canBeMade(newNodesOf(instruction), places)) {
+export function checkInstruction(instruction: TreeInstruction, places: DocumentStructure): void {
+  if (!isSound(instruction, places) || !canBeMade(createdNodesOf(instruction), places)) {
     throw new VError("An instruction would leave the document unsound", {
       additional: {
         op: instruction[0],
@@ -60,7 +60,7 @@ function isSoundNode(snapshot: Snapshot): boolean {
   return isIt;
 }
 
-function isSound(instruction: TreeInstruction, places: Places): boolean {
+function isSound(instruction: TreeInstruction, places: DocumentStructure): boolean {
   switch (instruction[0]) {
     case TreeOp.Insert: {
       const [, target, snapshot] = instruction;
@@ -92,35 +92,35 @@ function isSound(instruction: TreeInstruction, places: Places): boolean {
 }
 
 /** Restored nodes may contain some that were moved elsewhere since. */
-function canBeMade(nodes: readonly Snapshot[], places: Places): boolean {
+function canBeMade(nodes: readonly Snapshot[], places: DocumentStructure): boolean {
   const isFree = ({ _id, _typeName }: Snapshot) => !places.isThere(_id) || places.typeOf(_id) === _typeName;
   return new Set(nodes.map(({ _id }) => _id)).size === nodes.length && nodes.every(isFree);
 }
 
 /** Missing nodes aren't checked here. */
-function fits(Class: TreeClass | undefined, target: NodeRef, places: Places): boolean {
+function fits(Class: TreeClass | undefined, target: NodeRef, places: DocumentStructure): boolean {
   const Parent = classOf(holderOf(target, places), places);
   return !Class || !Parent || canHaveChild(Parent, Class);
 }
 
 /** Whether a node can be removed from its parent, unlike the roots of stories and sentinels. */
-function isChild(id: NodeRef, places: Places): boolean {
+function isChild(id: NodeRef, places: DocumentStructure): boolean {
   return idGenerator.parentOfHeadOrTail(id) === id && (!places.typeOf(id) || places.parentOf(id) !== undefined);
 }
 
-function isIn(id: NodeRef, outer: NodeRef, places: Places): boolean {
+function isIn(id: NodeRef, outer: NodeRef, places: DocumentStructure): boolean {
   for (let above = holderOf(id, places); above !== undefined; above = places.parentOf(above))
     if (above === outer) return true;
   return false;
 }
 
 /** Returns the parent of a node or sentinel. */
-function holderOf(id: NodeRef, places: Places): NodeRef | undefined {
+function holderOf(id: NodeRef, places: DocumentStructure): NodeRef | undefined {
   const holder = idGenerator.parentOfHeadOrTail(id);
   return holder === id ? places.parentOf(id) : holder;
 }
 
-function classOf(id: NodeRef | undefined, places: Places): TreeClass | undefined {
+function classOf(id: NodeRef | undefined, places: DocumentStructure): TreeClass | undefined {
   if (id === undefined) return undefined;
   const Class = classNamed(places.typeOf(idGenerator.parentOfHeadOrTail(id)));
   if (idGenerator.isHead(id)) return Class?.Head as TreeClass | undefined;

@@ -1,7 +1,7 @@
 /** Suffix for the ids of events that repair the document after concurrent edits. */
 const REPAIR = "-fit";
 
-export function nameRepair(id: string): string {
+export function repairIdOf(id: string): string {
   return `${id}${REPAIR}`;
 }
 

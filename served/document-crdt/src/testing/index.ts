@@ -1,2 +1,2 @@
 export { editTogether } from "./editTogether.ts";
-export { unsoundInstructions } from "./unsoundInstructions.ts";
+export { invalidInstructions } from "./invalidInstructions.ts";

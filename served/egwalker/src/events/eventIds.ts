@@ -33,20 +33,20 @@ export class EventIds {
 }
 
 /** Whether a received event with this frontier can have this id. A wrong id would break the order of events. */
-export function isPossibleEventId(id: unknown, frontier: readonly string[]): id is string {
-  return isEventIdBeside(id, frontier) && !isNotAfter(id, frontier);
+export function isValidEventId(id: unknown, frontier: readonly string[]): id is string {
+  return isPlausibleEventId(id, frontier) && !isIdTooLow(id, frontier);
 }
 
 /**
  * Whether a value is a valid event id that isn't too far ahead of `others`. Otherwise, the counter would soon overflow
  * in later events.
  */
-export function isEventIdBeside(id: unknown, others: Iterable<string>): id is string {
+export function isPlausibleEventId(id: unknown, others: Iterable<string>): id is string {
   return typeof id === "string" && EVENT_ID.test(id) && counterOf(id) - largestCounter(others) <= LARGEST_STEP;
 }
 
 /** Whether an event with this id can't follow the frontier. */
-export function isNotAfter(id: string, frontier: Iterable<string>): boolean {
+export function isIdTooLow(id: string, frontier: Iterable<string>): boolean {
   return counterOf(id) <= largestCounter(frontier);
 }
 
@@ -77,12 +77,12 @@ export function compareOpIds(first: string, second: string): number {
 }
 
 /** Returns the id of the event to which an op belongs. */
-export function eventOf(opId: string): string {
+export function eventIdOf(opId: string): string {
   return opId.slice(0, opId.indexOf("/"));
 }
 
 /** Returns the id of the web page that has created an event or op. */
-export function pageOf(id: string): string {
+export function pageIdOf(id: string): string {
   const end = id.indexOf("/");
   return id.slice(id.indexOf(".") + 1, end < 0 ? undefined : end);
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { compareOpIds, EventIds, internalOpId, isPossibleEventId, opIdOf } from "./eventIds.ts";
+import { compareOpIds, EventIds, internalOpId, isValidEventId, opIdOf } from "./eventIds.ts";
 
 describe("event ids", () => {
   it("sort ops after all that their author knew, then by page, then by index", () => {
@@ -35,6 +35,6 @@ describe("event ids", () => {
     ["__proto__", [], false],
     [{}, [], false],
   ])("like %s are checked against the frontier %j (valid: %s)", (id, frontier, expected) => {
-    expect(isPossibleEventId(id, frontier)).toBe(expected);
+    expect(isValidEventId(id, frontier)).toBe(expected);
   });
 });

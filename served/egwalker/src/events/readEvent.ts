@@ -1,12 +1,12 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { EditEvent, Op } from "./EditEvent.ts";
-import { isPossibleEventId } from "./eventIds.ts";
+import { isValidEventId } from "./eventIds.ts";
 
 /** Returns a received value as an event, without unknown members, or `undefined` if it isn't a valid event. */
 export function readEvent<EventOp extends Op>(value: unknown): EditEvent<EventOp> | undefined {
   if (!isPlainObject(value)) return undefined;
   const { id, frontier, undoable, actionName, undoOf, ops, sideEffect } = value;
-  if (!isListOf(frontier, isText) || !isPossibleEventId(id, frontier)) return undefined;
+  if (!isListOf(frontier, isText) || !isValidEventId(id, frontier)) return undefined;
   if (!(undoOf === undefined || isText(undoOf)) || !(ops === undefined || isListOf(ops, Array.isArray)))
     return undefined;
   return {

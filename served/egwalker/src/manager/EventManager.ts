@@ -1,7 +1,7 @@
 import { devTraceStyled, measuredEntry } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
-import { EventIds, isNotAfter } from "../events/eventIds.ts";
+import { EventIds, isIdTooLow } from "../events/eventIds.ts";
 import { readEvent } from "../events/readEvent.ts";
 import { ApplyError } from "../executor/ApplyError.ts";
 import { CommandExecutor, type Replica } from "../executor/CommandExecutor.ts";
@@ -131,7 +131,7 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   *mergeDeferred(merged: readonly EditEvent<EventOp>[]): Task<Change[]> {
     const { graph } = this.#walker;
     // Permanent events may be received again.
-    const events = merged.filter(({ id }) => !isNotAfter(id, graph.criticalFrontier));
+    const events = merged.filter(({ id }) => !isIdTooLow(id, graph.criticalFrontier));
     for (const [index, event] of events.entries()) {
       if (graph.has(event.id)) continue;
       if (!graph.isNext(event)) {

@@ -1,8 +1,8 @@
 import { countLeading, runToEnd, type Task } from "@zorvy/utils";
-import { restoreCut } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import { ReturnChange } from "./ReturnChange.ts";
+import { RestoreChange } from "./RestoreChange.ts";
+import { restoreSplit } from "./SplitChange.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -116,7 +116,7 @@ export class ChangeLog {
 
   #forgetNodes(): void {
     this.#putBack(0);
-    const returned = new Set(this.#changes.flatMap((change) => (change instanceof ReturnChange ? change.nodes : [])));
+    const returned = new Set(this.#changes.flatMap((change) => (change instanceof RestoreChange ? change.nodes : [])));
     for (const node of this.#settled) {
       // Restoring characters also restores the node.
       if (node.isKept || !node.parent || this.editor.mayReturn(node) || node.parent.lastChild === node) continue;
@@ -131,7 +131,7 @@ export class ChangeLog {
   #perform(change: TreeChange): void {
     change.effect = change.wanted;
     if (change.effect === Effect.Done) {
-      for (const text of change.parted) restoreCut(text, this.editor);
+      for (const text of change.parted) restoreSplit(text, this.editor);
       for (const structure of change.writtenInto) this.editor.partAround(structure, change);
       change.perform(this.editor);
     } else if (change.effect === Effect.Undone) change.performUndone(this.editor);

@@ -57,7 +57,7 @@ export class ChangedParts {
   }
 
   *#propertiesIn(node: ReplicaNode): IterableIterator<PropertyChange> {
-    this.nodes.knowProperties(node);
+    this.nodes.loadProperties(node);
     for (const holder of holdersOf(node)) yield [holder.id, undefined, holder.values];
     for (const child of node.children()) yield* this.#propertiesIn(child);
   }

@@ -1,6 +1,6 @@
-import { restoreCut } from "./CutChange.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
+import { restoreSplit } from "./SplitChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /** Deletes a node. Its characters are deleted separately. */
@@ -27,7 +27,7 @@ export class DeleteChange extends RemovalChange {
   }
 
   override perform(editor: TreeEditor): void {
-    for (const node of this.node.isText ? this.cutOff : []) restoreCut(node, editor);
+    for (const node of this.node.isText ? this.cutOff : []) restoreSplit(node, editor);
     const pieces = this.nodes.flatMap((node) => (node.mergedInto && !node.isText ? [] : editor.piecesOf(node, this)));
     for (const piece of new Set(pieces)) {
       editor.journal.write(piece, "deletedBy", [...piece.deletedBy, this]);

@@ -1,36 +1,36 @@
 import { measured } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
-import { pageOf } from "../events/eventIds.ts";
+import { pageIdOf } from "../events/eventIds.ts";
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
-import type { CutChange, CutProperties } from "./CutChange.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { MoveChange } from "./MoveChange.ts";
 import type { NewNode } from "./NodeStore.ts";
 import {
-  cutOffWith,
   deletedBetween,
   firstChildOf,
   lastChildOf,
   lastLeafBefore,
   originOf,
-  previousLeft,
+  previousExistingByItself,
   replacedText,
-  structuresAround,
+  splitOffNodesAt,
+  unjoinableAncestorsOf,
 } from "./nodesAround.ts";
-import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
-import { holderOf, isLeftDeep, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
-import { ReturnChange } from "./ReturnChange.ts";
-import { SplitChange } from "./SplitChange.ts";
+import { applyUpdate, checkUpdate, type PropertyUpdate, recordTypesOn } from "./properties.ts";
+import { deepExistsByItself, holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { RestoreChange } from "./RestoreChange.ts";
+import type { SplitChange, SplitProperties } from "./SplitChange.ts";
+import { SplitParentChange } from "./SplitParentChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextRank } from "./TextEntry.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { isLength, refuse, TreeContent } from "./TreeContent.ts";
-import type { TreePlace } from "./TreeEditor.ts";
+import type { TreePosition } from "./TreeEditor.ts";
+import { TypingChange } from "./TypingChange.ts";
 import { UpdateChange } from "./UpdateChange.ts";
-import { WriteChange } from "./WriteChange.ts";
 
 /**
  * A replica of a document that several users edit concurrently. Replicas that have applied the same events are equal.
@@ -72,7 +72,7 @@ export class DocumentTree extends TreeContent {
     return this.#put(opId, replaced ? { ...place, previous: replaced, next: undefined } : place, newNode, isLent);
   }
 
-  #put(opId: string, place: TreePlace, newNode: NewNode, isLent = false): Control[] {
+  #put(opId: string, place: TreePosition, newNode: NewNode, isLent = false): Control[] {
     const latest = this.registry.getNode(newNode.id);
     const deleted = latest && placedNamesakeOf(latest);
     if (deleted && isSameKind(deleted.meta, newNode.meta))
@@ -86,19 +86,19 @@ export class DocumentTree extends TreeContent {
     const next = cutOff.find((text) => text === place.previous?.nextSibling);
     const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
     if (leaves.some(({ isText, meta }) => (isText ? meta.text : !meta.isMark))) {
-      change.writtenInto = structuresAround(place.parent);
+      change.writtenInto = unjoinableAncestorsOf(place.parent);
     }
     return [...letters, this.#place(place, change, isLent)];
   }
 
   /** Restores a deleted node, and keeps what other users have written into it since. */
-  #bringBack(opId: string, node: ReplicaNode, place: TreePlace, newNode: NewNode, isLent: boolean): Control[] {
-    this.nodes.knowProperties(node);
+  #bringBack(opId: string, node: ReplicaNode, place: TreePosition, newNode: NewNode, isLent: boolean): Control[] {
+    this.nodes.loadProperties(node);
     const isInPlace =
-      node.parent === place.parent && [node.previousSibling, previousLeft(node)].includes(place.previous);
+      node.parent === place.parent && [node.previousSibling, previousExistingByItself(node)].includes(place.previous);
     const properties = this.nodes.newPropertiesOf(newNode);
-    const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
-    if (newNode.meta.text) change.writtenInto = structuresAround(place.parent);
+    const change = new RestoreChange(opId, node, properties, isInPlace ? undefined : place, isLent);
+    if (newNode.meta.text) change.writtenInto = unjoinableAncestorsOf(place.parent);
     const controls = [this.#place(place, change, isLent)];
     if (node.isText) return [...controls, ...this.texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
@@ -127,7 +127,7 @@ export class DocumentTree extends TreeContent {
   delete(opId: string, id: string): Control[] {
     const node = this.findChild(id);
     const content = this.nodes.contentOf(node);
-    const inner = [...content, ...[node, ...content].flatMap((part) => this.nodes.madeAlike(part))];
+    const inner = [...content, ...[node, ...content].flatMap((part) => this.nodes.concurrentNamesakesOf(part))];
     const change = new DeleteChange(opId, node, inner, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) => (leaf.isText ? this.texts.delete(leaf, 0, Number.POSITIVE_INFINITY) : []));
     return [...letters, this.#do(change, [node, ...inner])];
@@ -138,10 +138,10 @@ export class DocumentTree extends TreeContent {
     if (typeof text !== "string") refuse("There is no text to insert", id);
     if (!text) return [];
     const letters = [this.texts.insert(node, index, text, opId)];
-    const [parted, around] = [this.#partedBeside(node, pageOf(opId)), structuresAround(node)];
+    const [parted, around] = [this.#partedBeside(node, pageIdOf(opId)), unjoinableAncestorsOf(node)];
     const newText = isNew(node) ? node.texts! : [];
     if (!parted.length && !around.length && !newText.length) return letters;
-    return [...letters, this.#do(new WriteChange(opId, parted, around, newText))];
+    return [...letters, this.#do(new TypingChange(opId, parted, around, newText))];
   }
 
   deleteText(opId: string, id: string, index: number, length: number): Control[] {
@@ -158,7 +158,7 @@ export class DocumentTree extends TreeContent {
    * Splits a text at its end, so that concurrent typing there goes into the new node. The new node is only shown once
    * it has characters.
    */
-  closeText(opId: string, id: string, newId: string, properties: CutProperties = {}): Control[] {
+  closeText(opId: string, id: string, newId: string, properties: SplitProperties = {}): Control[] {
     const { length } = this.textOf(id);
     if (this.getNode(newId)?.deepExists) return [];
     const controls = this.splitText(opId, id, length, newId, properties, TextRank.MarkEnd);
@@ -176,7 +176,7 @@ export class DocumentTree extends TreeContent {
     id: string,
     index: number,
     newId: string,
-    properties: CutProperties = {},
+    properties: SplitProperties = {},
     rank?: TextRank,
   ): Control[] {
     const node = this.findText(id, index);
@@ -200,13 +200,13 @@ export class DocumentTree extends TreeContent {
    * sentinel's node.
    */
   @measured("dtm-split")
-  split(opId: string, nextId: string, newId: string, properties: CutProperties = {}): Control[] {
+  split(opId: string, nextId: string, newId: string, properties: SplitProperties = {}): Control[] {
     const { identifier } = this.registry;
     const next = identifier.isTail(nextId) ? undefined : this.findChild(nextId);
     const parent = next ? next.parent! : this.findTree(identifier.parentOfHeadOrTail(nextId));
     if (parent.isRoot) refuse("A root can't be split", nextId);
     this.#checkCut(parent, newId, properties);
-    this.nodes.knowContent(parent);
+    this.nodes.loadContent(parent);
     const content = [...parent.children()];
     const reopened = this.#reopen(opId, parent, newId, properties);
     if (reopened) {
@@ -220,7 +220,7 @@ export class DocumentTree extends TreeContent {
     const half = this.nodes.makeHalf(parent, newId);
     const { marks } = this.editor.properties.endOf(parent);
     const before = previous?.isText ? this.texts.lastOf(previous) : previous;
-    const change = new SplitChange(opId, half, properties, parent, previous, before, next, marks, isAtEnd);
+    const change = new SplitParentChange(opId, half, properties, parent, previous, before, next, marks, isAtEnd);
     return [this.#doAt({ previous, parent }, change, [parent])];
   }
 
@@ -228,7 +228,7 @@ export class DocumentTree extends TreeContent {
    * Without explicit undo, a split can restore a node that was joined or deleted before. The restored node is then put
    * after the first half. Returns `undefined` if the node is new.
    */
-  #reopen(opId: string, holder: ReplicaNode, id: string, difference: CutProperties): Control[] | undefined {
+  #reopen(opId: string, holder: ReplicaNode, id: string, difference: SplitProperties): Control[] | undefined {
     const latest = this.options.isRecognizing ? this.registry.getNode(id) : undefined;
     if (latest?.mergedInto && latest.joinedBy && !latest.joinedBy.isPermanent) {
       latest.joinedBy.discard();
@@ -237,9 +237,9 @@ export class DocumentTree extends TreeContent {
     }
     const deleted = latest && placedNamesakeOf(latest);
     if (!deleted) return undefined;
-    for (const node of [holder, deleted]) this.nodes.knowProperties(node);
+    for (const node of [holder, deleted]) this.nodes.loadProperties(node);
     const place = { previous: holder, parent: holder.parent!, next: undefined };
-    return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
+    return [this.#do(new RestoreChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
   /** Joins a node with its next sibling. */
@@ -253,8 +253,8 @@ export class DocumentTree extends TreeContent {
       refuse("These nodes can't be joined", id);
     }
     for (const half of [node, next]) {
-      this.nodes.knowContent(half);
-      if (half.isText) this.nodes.knowProperties(half);
+      this.nodes.loadContent(half);
+      if (half.isText) this.nodes.loadProperties(half);
     }
     const before = [node, ...deletedBetween(node, next)];
     const texts = [...before, next].flatMap((half) => this.#textsIn(half));
@@ -268,10 +268,10 @@ export class DocumentTree extends TreeContent {
     const update: PropertyUpdate = { path, value, merge };
     checkUpdate(update);
     const [node, part] = this.findHolder(id);
-    this.nodes.knowProperties(node);
+    this.nodes.loadProperties(node);
     const { values } = node[part]!;
     const { ofEnds = [], groups } = this.options;
-    const records = recordsOn(values, path.slice(0, path.findLastIndex((key) => !groups?.has(key)) + 1), false);
+    const records = recordTypesOn(values, path.slice(0, path.findLastIndex((key) => !groups?.has(key)) + 1), false);
     const isOfEnd =
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const end = isOfEnd ? node.end : undefined;
@@ -281,21 +281,21 @@ export class DocumentTree extends TreeContent {
   }
 
   /** A lent node doesn't keep the text before it split, so that the author of the split can still undo it. */
-  #place(place: TreePlace, change: TreeChange, isLent: boolean): Control {
+  #place(place: TreePosition, change: TreeChange, isLent: boolean): Control {
     return isLent ? this.#do(change, [place.previous]) : this.#doAt(place, change);
   }
 
   /** Applies a change that puts a node after `previous`. */
   #doAt(
-    { previous, parent }: Pick<TreePlace, "previous" | "parent">,
+    { previous, parent }: Pick<TreePosition, "previous" | "parent">,
     change: TreeChange,
     named: readonly ReplicaNode[] = [],
   ): Control {
     const parted = previous
-      ? this.#partedBeside(previous, change instanceof SplitChange ? undefined : pageOf(change.opId))
+      ? this.#partedBeside(previous, change instanceof SplitParentChange ? undefined : pageIdOf(change.opId))
       : [];
     const next = previous?.isTree ? previous.nextSibling : previous ? undefined : firstChildOf(parent);
-    change.parted = [...this.#cutBeside(previous ?? lastLeafBefore(parent)), ...cutOffWith(next), ...parted];
+    change.parted = [...this.#cutBeside(previous ?? lastLeafBefore(parent)), ...splitOffNodesAt(next), ...parted];
     return this.#do(change, [...named, previous]);
   }
 
@@ -324,7 +324,7 @@ export class DocumentTree extends TreeContent {
       const { insertedBy } = originOf(sibling);
       if (!insertedBy) break;
       between.push(insertedBy);
-      isOfOthers ||= pageOf(insertedBy.opId) !== page;
+      isOfOthers ||= pageIdOf(insertedBy.opId) !== page;
       if (!isOfOthers) continue;
       // The split-off node may be in the previous paragraph, or deleted for now. Nodes that existed before the split
       // don't count, because their author is unknown.
@@ -348,7 +348,7 @@ export class DocumentTree extends TreeContent {
     }
     if (joined.size) change.joined = joined;
     const texts = named.filter((node) => node?.isText) as ReplicaNode[];
-    for (const text of texts) this.nodes.knowContent(text);
+    for (const text of texts) this.nodes.loadContent(text);
     if (texts.length) change.texts = new Map(texts.map((text) => [text, this.texts.rangesOf(text)]));
     this.log.add(change);
     const control = change.increment();
@@ -358,7 +358,7 @@ export class DocumentTree extends TreeContent {
 
   #has(id: string): boolean {
     const node = this.getNode(id);
-    return node !== undefined && isLeftDeep(node);
+    return node !== undefined && deepExistsByItself(node);
   }
 
   #checkNew({ id, meta, own, head, tail, children = [] }: NewNode): void {
@@ -369,9 +369,9 @@ export class DocumentTree extends TreeContent {
     for (const child of children) this.#checkNew(child);
   }
 
-  #checkCut(node: ReplicaNode, newId: string, { own, head, tail }: CutProperties): void {
+  #checkCut(node: ReplicaNode, newId: string, { own, head, tail }: SplitProperties): void {
     this.#checkNew({ id: newId, meta: node.meta, own, head, tail });
-    this.nodes.knowProperties(node);
+    this.nodes.loadProperties(node);
   }
 
   /** The nodes that begin where the pieces of a text end. */
@@ -396,20 +396,20 @@ export class DocumentTree extends TreeContent {
  * than one user. Ignores nodes from before the split, because a user who opened the document later doesn't know their
  * author.
  */
-function isPartedByOthers(node: ReplicaNode, cutOff: ReplicaNode, cut: CutChange, page?: string): boolean {
+function isPartedByOthers(node: ReplicaNode, cutOff: ReplicaNode, cut: SplitChange, page?: string): boolean {
   let isOfOthers = false;
   for (let sibling: ReplicaNode | undefined = node; sibling; sibling = sibling.previousSibling) {
     const origin = originOf(sibling);
     if (origin === originOf(cutOff)) return isOfOthers;
     if (!origin.insertedBy?.knows(cut)) return false;
-    isOfOthers ||= pageOf(origin.insertedBy.opId) !== page;
+    isOfOthers ||= pageIdOf(origin.insertedBy.opId) !== page;
   }
   return false;
 }
 
-function withDifference(holder: ReplicaNode, difference: CutProperties): CutProperties {
+function withDifference(holder: ReplicaNode, difference: SplitProperties): SplitProperties {
   const valuesOf = (part: "own" | "head" | "tail") =>
-    withUpdate(holder[part]?.values, { path: [], value: difference[part] ?? {}, merge: true });
+    applyUpdate(holder[part]?.values, { path: [], value: difference[part] ?? {}, merge: true });
   return { own: valuesOf("own"), head: valuesOf("head"), tail: valuesOf("tail") };
 }
 

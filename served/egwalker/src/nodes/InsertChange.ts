@@ -1,13 +1,13 @@
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
-import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
+import type { TreeEditor, TreePosition } from "./TreeEditor.ts";
 
 /** Inserts a new node with all its content. Its characters are inserted and undone separately. */
 export class InsertChange extends TreeChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
-    private readonly place: TreePlace,
+    private readonly place: TreePosition,
     /** The texts and leaves in the node. */
     private readonly leaves: readonly ReplicaNode[],
   ) {

@@ -1,12 +1,12 @@
 import { nestedDifference } from "@zorvy/utils";
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
-import { wasThere } from "./joinedNodes.ts";
+import { existedFor } from "./joinedNodes.ts";
 import { canJoin, deletedBetween } from "./nodesAround.ts";
-import { essenceOf } from "./properties.ts";
+import { normalizeProperties } from "./properties.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
-import { SplitChange } from "./SplitChange.ts";
+import { restoreSplit, type TextOrigin, textOriginsOf } from "./SplitChange.ts";
+import { SplitParentChange } from "./SplitParentChange.ts";
 import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -18,7 +18,7 @@ import { UpdateChange } from "./UpdateChange.ts";
 export class JoinChange extends RemovalChange {
   /** The differences between the properties of the texts, as the author saw them. */
   readonly #difference: unknown;
-  readonly origins: readonly Origin[];
+  readonly origins: readonly TextOrigin[];
   /**
    * Formatting changes that the author may not have seen. There are very few, while a text may have hundreds of
    * changes.
@@ -26,7 +26,7 @@ export class JoinChange extends RemovalChange {
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
   /** The splits before the first node, between the two, and after the next one. */
-  readonly #cuts: readonly (SplitChange | undefined)[] = [];
+  readonly #cuts: readonly (SplitParentChange | undefined)[] = [];
   #hasFound = false;
 
   constructor(
@@ -38,7 +38,7 @@ export class JoinChange extends RemovalChange {
   ) {
     super(opId);
     if (texts.length) this.#difference = differenceOf(node, next);
-    this.origins = originsOf(texts);
+    this.origins = textOriginsOf(texts);
     for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);
     if (next.isText) return;
     this.#cuts = [node, next, next.rest?.mergedInto ? undefined : next.rest].map(splitOf);
@@ -100,7 +100,7 @@ export class JoinChange extends RemovalChange {
     const { next } = this;
     this.#hasFound = false;
     // Content that the author saw after a split isn't part of a node that may have been deleted.
-    if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreCut(next, editor);
+    if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreSplit(next, editor);
     if (this.#cuts[2]?.isStartGone) return;
     const node = this.#wholes(editor)
       .flatMap((whole) => editor.chainOf(whole, this))
@@ -147,7 +147,7 @@ export class JoinChange extends RemovalChange {
    * one.
    */
   #isThere(next: ReplicaNode): boolean {
-    return next.isKept || (next.isTree && next.isPlaced && wasThere(next, this));
+    return next.isKept || (next.isTree && next.isPlaced && existedFor(next, this));
   }
 
   /** The next node that isn't deleted. */
@@ -172,7 +172,7 @@ export class JoinChange extends RemovalChange {
   #isBegunAnew({ rest: first }: ReplicaNode): boolean {
     for (let rest = first; rest; { rest } = rest) {
       // A node whose split the author saw is a separate node, and so are the nodes split off from it.
-      if (!(rest.cutBy instanceof SplitChange) || this.knows(rest.cutBy)) return false;
+      if (!(rest.cutBy instanceof SplitParentChange) || this.knows(rest.cutBy)) return false;
       if (!rest.mergedInto && rest.cutBy.isBeforeAll(this)) return true;
     }
     return false;
@@ -180,7 +180,7 @@ export class JoinChange extends RemovalChange {
 
   /** Whether another user has created a node after all content that the author saw in the first one. */
   #isBegunBehind({ cutBy }: ReplicaNode): boolean {
-    if (!(cutBy instanceof SplitChange) || this.knows(cutBy)) return false;
+    if (!(cutBy instanceof SplitParentChange) || this.knows(cutBy)) return false;
     return cutBy.isBehindAll(this) || this.#isBegunBehind(cutBy.whole);
   }
 
@@ -195,13 +195,13 @@ export class JoinChange extends RemovalChange {
     editor.journal.write(next, "mergedInto", node);
     editor.journal.write(next, "joinedBy", this);
     // Must be stored now, because a permanent change no longer knows what its author saw.
-    editor.journal.write(next, "isJoinedOver", !wasThere(next, this));
+    editor.journal.write(next, "isJoinedOver", !existedFor(next, this));
     editor.journal.write(next, "lostEnd", lostEnd);
   }
 }
 
 function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: second } }: ReplicaNode): unknown {
-  const [before, after] = [essenceOf(first), essenceOf(second)];
+  const [before, after] = [normalizeProperties(first), normalizeProperties(second)];
   return [nestedDifference(before, after), nestedDifference(after, before)];
 }
 
@@ -209,6 +209,6 @@ function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: 
  * The split that created a node. `undefined` if it is undone: then something else separates the halves, and some
  * replicas have already forgotten the split.
  */
-function splitOf(node: ReplicaNode | undefined): SplitChange | undefined {
-  return node?.cutBy instanceof SplitChange && node.cutBy.effect !== Effect.Undone ? node.cutBy : undefined;
+function splitOf(node: ReplicaNode | undefined): SplitParentChange | undefined {
+  return node?.cutBy instanceof SplitParentChange && node.cutBy.effect !== Effect.Undone ? node.cutBy : undefined;
 }

@@ -1,14 +1,14 @@
-import { restoreCut } from "./CutChange.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { restoreSplit } from "./SplitChange.ts";
 import { TreeChange } from "./TreeChange.ts";
-import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
+import type { TreeEditor, TreePosition } from "./TreeEditor.ts";
 
 /** Moves a node. If two moves would put two nodes into each other, the later one has no effect. */
 export class MoveChange extends TreeChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
-    private readonly place: TreePlace,
+    private readonly place: TreePosition,
   ) {
     super(opId);
   }
@@ -19,7 +19,7 @@ export class MoveChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     const { node, place } = this;
-    restoreCut(node, editor);
+    restoreSplit(node, editor);
     if (node.mergedInto) return;
     const runs = editor.wholesOf(node, this).flatMap((whole) => {
       const last = editor.chainOf(whole, this).at(-1);

@@ -1,11 +1,11 @@
 import type { NodeMeta, NodeRegistry } from "../registry/NodeRegistry.ts";
-import type { CutProperties } from "./CutChange.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { type ContentSource, isPlacedDeep, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
+import type { SplitProperties } from "./SplitChange.ts";
 import type { TextStore } from "./TextStore.ts";
 
 /** A new node with all its content. */
-export interface NewNode extends CutProperties {
+export interface NewNode extends SplitProperties {
   readonly id: string;
   readonly meta: NodeMeta;
   readonly children?: readonly NewNode[];
@@ -60,7 +60,7 @@ export class NodeStore implements ContentSource {
    * `goesAlone`.
    */
   contentOf(node: ReplicaNode): ReplicaNode[] {
-    this.knowContent(node);
+    this.loadContent(node);
     if (!node.isTree) return [node];
     const children = [...node.children()];
     const content = children.flatMap((child) => this.contentOf(child));
@@ -71,7 +71,7 @@ export class NodeStore implements ContentSource {
    * The nodes with the same id that other users have created concurrently. One of them remains if the creation of this
    * node is undone.
    */
-  madeAlike(node: ReplicaNode): ReplicaNode[] {
+  concurrentNamesakesOf(node: ReplicaNode): ReplicaNode[] {
     const alike: ReplicaNode[] = [];
     for (let other = this.latest(node.id); other; other = other.namesake) {
       if (other !== node && !isPlacedDeep(other) && isMade(other)) alike.push(other);
@@ -84,7 +84,7 @@ export class NodeStore implements ContentSource {
   }
 
   /** Loads the children or the text of a node. */
-  knowContent(node: ReplicaNode): void {
+  loadContent(node: ReplicaNode): void {
     if (node.isText) {
       if (!node.texts) this.texts.load(node);
     } else if (!node.hasChildren && node.isTree) {
@@ -100,7 +100,7 @@ export class NodeStore implements ContentSource {
     return children ?? model?.children(id).map((child) => ({ id: child, meta: model.getMeta(child) })) ?? [];
   }
 
-  newPropertiesOf({ id, own, head, tail }: NewNode): CutProperties {
+  newPropertiesOf({ id, own, head, tail }: NewNode): SplitProperties {
     const { identifier } = this.registry;
     const stored = (holder: string) => this.stored?.getProperties(holder) ?? {};
     return {
@@ -110,7 +110,7 @@ export class NodeStore implements ContentSource {
     };
   }
 
-  knowProperties(node: ReplicaNode): void {
+  loadProperties(node: ReplicaNode): void {
     for (const holder of [node.own, node.head, node.tail]) {
       if (holder && holder.values === undefined) holder.values = this.stored?.getProperties(holder.id) ?? {};
     }

@@ -1,25 +1,25 @@
-import type { CutProperties } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
-import { type PropertyUpdate, withUpdate } from "./properties.ts";
-import type { EndMarks, NodeEnd, ReplicaNode } from "./ReplicaNode.ts";
+import { applyUpdate, type PropertyUpdate } from "./properties.ts";
+import type { EndProperties, NodeEnd, ReplicaNode } from "./ReplicaNode.ts";
+import type { SplitProperties } from "./SplitChange.ts";
 
 /** Returns the properties of a node that was split off from another one with these properties. */
-export type OfPiece = (properties: unknown, pieceId: string) => unknown;
+export type AdjustSplitProperties = (properties: unknown, pieceId: string) => unknown;
 
 /** Changes the properties of nodes and of their ends. */
 export class PropertyEditor {
   constructor(
     private readonly journal: Journal,
     private readonly nodes: NodeStore,
-    private readonly ofPiece: OfPiece = (properties) => properties,
+    private readonly ofPiece: AdjustSplitProperties = (properties) => properties,
     /** The properties of tail sentinels that describe the end of their node. */
     private readonly ofEnds: readonly string[] = [],
   ) {}
 
   copy(from: ReplicaNode, to: ReplicaNode): void {
-    this.nodes.knowProperties(from);
+    this.nodes.loadProperties(from);
     for (const holder of ["own", "head", "tail"] as const) {
       if (!to[holder] || !from[holder]) continue;
       this.#setProperties(to[holder], this.ofPiece(from[holder].values, to.id));
@@ -28,7 +28,7 @@ export class PropertyEditor {
 
   update(node: ReplicaNode, part: "own" | "head" | "tail", update: PropertyUpdate): void {
     const holder = node[part];
-    if (holder) this.#setProperties(holder, withUpdate(this.of(node, part), update));
+    if (holder) this.#setProperties(holder, applyUpdate(this.of(node, part), update));
   }
 
   /** Like `update`, for a piece of the node for which the update was made. */
@@ -39,7 +39,7 @@ export class PropertyEditor {
   }
 
   endOf(node: ReplicaNode): NodeEnd {
-    const values = this.of(node, "tail") as EndMarks | undefined;
+    const values = this.of(node, "tail") as EndProperties | undefined;
     const marks = Object.fromEntries(this.ofEnds.map((key) => [key, values?.[key]]));
     return { name: node.end, marks };
   }
@@ -55,12 +55,12 @@ export class PropertyEditor {
   }
 
   of(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {
-    this.nodes.knowProperties(node);
+    this.nodes.loadProperties(node);
     return node[part]?.values;
   }
 
   /** Replaces the properties of a node and its sentinels. */
-  replace(node: ReplicaNode, properties: CutProperties): void {
+  replace(node: ReplicaNode, properties: SplitProperties): void {
     for (const part of ["own", "head", "tail"] as const) {
       const holder = node[part];
       if (holder && properties[part] !== undefined) this.#setProperties(holder, properties[part]);

@@ -1,24 +1,24 @@
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
-import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
+import type { SplitChange } from "./SplitChange.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
 
 /** Loads the content of nodes on demand. */
 export interface ContentSource {
-  knowContent(node: ReplicaNode): void;
+  loadContent(node: ReplicaNode): void;
   hasLetters(node: ReplicaNode): boolean;
 }
 
 /** The end of a node and its properties. A join or split can pass it on to another node. */
 export interface NodeEnd {
   readonly name: string | undefined;
-  readonly marks: EndMarks;
+  readonly marks: EndProperties;
 }
 
 /** The properties of a tail sentinel that describe the end of its node. */
-export type EndMarks = Readonly<Record<string, unknown>>;
+export type EndProperties = Readonly<Record<string, unknown>>;
 
 /**
  * A node of a replica. Changes to the tree write its fields through a journal, so that they can be reverted. Loading
@@ -76,9 +76,9 @@ export class ReplicaNode {
   /** The change that inserted the node, or `undefined` if it comes from the stored document. */
   insertedBy: TreeChange | undefined;
   /** The change that has split it off from another node. */
-  cutBy: CutChange | undefined;
+  cutBy: SplitChange | undefined;
   /** The same split, made concurrently by other users. */
-  alsoCutBy: readonly CutChange[] = [];
+  alsoCutBy: readonly SplitChange[] = [];
   /** The node that was split off from its end. */
   rest: ReplicaNode | undefined;
   /**
@@ -141,11 +141,11 @@ export class ReplicaNode {
    * deleted.
    */
   get lastChild(): ReplicaNode | undefined {
-    if (this.#shown?.parent === this && this.#shown.isLeft) return undefined;
+    if (this.#shown?.parent === this && this.#shown.existsByItself) return undefined;
     let last: ReplicaNode | undefined;
     for (let child = this.first; child; child = child.next) {
       if (!child.meta.isNeeded || !child.isPlaced) continue;
-      if (child.isLeft) {
+      if (child.existsByItself) {
         this.#shown = child;
         return undefined;
       }
@@ -154,7 +154,7 @@ export class ReplicaNode {
     return last;
   }
 
-  get isLeft(): boolean {
+  get existsByItself(): boolean {
     return this.isKept || (this.isPlaced && this.hasContent);
   }
 
@@ -172,7 +172,7 @@ export class ReplicaNode {
   get hasContent(): boolean {
     if (this.isText) return this.source.hasLetters(this);
     if (!this.isTree) return this.isKept && !this.meta.isMark;
-    this.source.knowContent(this);
+    this.source.loadContent(this);
     for (let child = this.first; child; child = child.next) if (child.isPlaced && child.hasContent) return true;
     return false;
   }
@@ -212,7 +212,7 @@ export function holderOf(node: ReplicaNode): ReplicaNode {
 }
 
 /** Returns the remaining node of several that were created concurrently with the same id. */
-export function staying(node: ReplicaNode): ReplicaNode {
+export function remainingNodeOf(node: ReplicaNode): ReplicaNode {
   while (node.mergedInto?.id === node.id) node = node.mergedInto;
   return node;
 }
@@ -231,10 +231,10 @@ export function isPlacedDeep(inner: ReplicaNode): boolean {
 }
 
 /** Whether a node and all its ancestors are shown, and would be even if their parents had other children. */
-export function isLeftDeep(inner: ReplicaNode): boolean {
+export function deepExistsByItself(inner: ReplicaNode): boolean {
   let node: ReplicaNode | undefined = inner;
-  while (node?.isLeft && !node.isRoot) node = node.parent;
-  return node?.isLeft === true;
+  while (node?.existsByItself && !node.isRoot) node = node.parent;
+  return node?.existsByItself === true;
 }
 
 /** Returns the visible node among all nodes with the id of `latest`. */

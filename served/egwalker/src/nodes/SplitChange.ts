@@ -1,133 +1,132 @@
-import { CutChange, type CutProperties, restoreCut } from "./CutChange.ts";
-import { isCutFrom, isUnknownTo, lastJoined } from "./joinedNodes.ts";
-import { type EndMarks, holderOf, type ReplicaNode } from "./ReplicaNode.ts";
-import { Effect, type TreeChange } from "./TreeChange.ts";
+import type { ReplicaNode } from "./ReplicaNode.ts";
+import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
-/** Splits a node between two children. */
-export class SplitChange extends CutChange {
-  /** The changes that join the two halves again. */
-  readonly joins: TreeChange[] = [];
+/** The properties in which the second half of a node and its sentinels differ from the first half. */
+export interface SplitProperties {
+  readonly own?: unknown;
+  readonly head?: unknown;
+  readonly tail?: unknown;
+}
 
+/** Splits a node. The second half is put after the first one and gets its properties. */
+export abstract class SplitChange extends TreeChange {
   constructor(
     opId: string,
-    node: ReplicaNode,
-    properties: CutProperties,
-    parent: ReplicaNode,
-    /** The children before and after the split, if there are any. */
-    private readonly previous: ReplicaNode | undefined,
-    /** The node directly before the split, which may have been joined with `previous`. */
-    private readonly before: ReplicaNode | undefined,
-    readonly next: ReplicaNode | undefined,
-    /** The properties of the end as the author saw them. The second half gets them. */
-    private readonly endMarks: EndMarks,
-    /** Whether the author saw no content after the split. */
-    private readonly isAtEnd: boolean,
+    /** The second half. */
+    readonly node: ReplicaNode,
+    private readonly properties: SplitProperties,
+    /** The node that the author has split. Another user may have joined it with the previous one. */
+    readonly whole: ReplicaNode,
   ) {
-    super(opId, node, properties, parent);
+    super(opId);
+    node.cutBy = this;
   }
 
-  /**
-   * Whether all content that the node had for the author of a concurrent change is after the split. Then the split has
-   * created a node before the existing one, although the second half got the new id.
-   */
-  isBeforeAll(change: TreeChange): boolean {
-    return !this.previous && this.next !== undefined && !change.knows(this) && !isUnknownTo(change, this.next);
-  }
-
-  /**
-   * Whether the split has created a node after all content of the first one, concurrently with a join with the next
-   * node. The new node is then between the two.
-   */
-  isBehindAll(join: TreeChange): boolean {
-    return this.isAtEnd && !join.knows(this);
-  }
-
-  /** Whether the split created an empty node at the end, which no longer exists. */
-  get isEndGone(): boolean {
-    return this.isAtEnd && this.#isGone;
-  }
-
-  /** Whether the split created an empty node at the start, which no longer exists. */
-  get isStartGone(): boolean {
-    return !this.previous && !this.isAtEnd && this.#isGone;
-  }
-
-  get #isGone(): boolean {
-    return this.effect === Effect.Undone && !this.joins.some(({ exists }) => exists);
+  override get nodes(): ReplicaNode[] {
+    return [this.node];
   }
 
   override perform(editor: TreeEditor): void {
-    const { whole, next } = this;
-    const { joinedBy, mergedInto } = whole;
-    // The new node separates the existing one from the previous node, with which another user has joined it.
-    const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
-    const joined = holderOf(whole);
-    if (mergedInto && isParting && next!.parent === joined) editor.partNode(whole, this);
-    if (this.isAtEnd) editor.partBehind(whole, this, whole, (join) => this.isBehindAll(join));
+    // Other users refer to the earlier half, so it is restored.
+    const undone = editor.undoneHalfOf(this.node);
+    if (undone) this.restore(editor, undone);
+    if (editor.isNameTaken(this.node)) {
+      const namesake = editor.namesakeOf(this.node);
+      if (namesake) editor.journal.write(namesake, "alsoCutBy", [...namesake.alsoCutBy, this]);
+      this.#join(editor, namesake?.isTree ? namesake : this.findHolder(editor));
+      return;
+    }
     const holder = this.findHolder(editor);
-    super.perform(editor);
-    // Nodes that others have joined with the first half after the split move along.
-    if (!this.node.mergedInto) editor.takeJoined(this.node, holder);
-    // Concurrent changes to the properties of the end don't apply to the new one.
-    if (this.node.mergedInto) return;
-    editor.properties.giveEnd(holder, { name: holder.end, marks: this.endMarks });
-    if (this.#hasEmptied(holder)) editor.journal.write(holder, "mergedInto", this.node);
+    this.takeContent(editor);
+    this.#place(editor, holder);
   }
 
-  /**
-   * Whether the first half has no children left but needs some, because another user has also started a section there.
-   */
-  #hasEmptied({ first }: ReplicaNode): boolean {
-    if (!this.previous || !this.next?.meta.isNeeded) return false;
-    for (let child = first; child; child = child.next) if (child.isPlaced) return false;
-    return true;
+  /** Joins the halves again, including what other users have written into them. */
+  override performUndone(editor: TreeEditor): void {
+    this.#join(editor, this.findHolder(editor));
   }
 
-  override findHolder(editor: TreeEditor): ReplicaNode {
-    return this.#findCut(editor)[0];
+  #join(editor: TreeEditor, holder: ReplicaNode): void {
+    this.#place(editor, holder);
+    editor.journal.write(this.node, "mergedInto", holder);
   }
 
-  protected override lastBefore(holder: ReplicaNode): ReplicaNode {
-    return lastJoined(holder, this, this.next);
+  /** The node to split now. Another user may already have split the first one. */
+  abstract findHolder(editor: TreeEditor): ReplicaNode;
+
+  /** The node whose end is split off, if it is currently part of the holder. */
+  protected halfBefore(): ReplicaNode | undefined {
+    return undefined;
   }
 
-  override takeContent(editor: TreeEditor, node = this.node): void {
-    const [holder, first] = this.#findCut(editor);
-    editor.journal.write(node, "end", holder.end);
-    editor.journal.write(holder, "end", node.head!.id);
-    if (first && first === this.next) this.#partFromPrevious(first, editor);
-    editor.moveRest(first, node);
+  /** The node after which the second half is put: the first half, or a node that is part of it. */
+  protected lastBefore(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
+    const half = this.halfBefore();
+    return half && editor.isBeside(half, holder) ? half : holder;
   }
 
-  /** Another user may have joined the child with the previous one, or undone the split between them. */
-  #partFromPrevious(first: ReplicaNode, editor: TreeEditor): void {
-    if (first.isText) editor.partTexts(first, this);
-    else if (!first.joinedBy) restoreCut(first, editor);
-    else if (!this.knows(first.joinedBy)) editor.partNode(first, this);
+  /** Moves the content after the split into the second half. */
+  abstract takeContent(editor: TreeEditor, node?: ReplicaNode): void;
+
+  /** Separates the second half again. */
+  restore(editor: TreeEditor, node = this.node): void {
+    const holder = this.findHolder(editor);
+    this.takeContent(editor, node);
+    editor.journal.write(node, "mergedInto", undefined);
+    editor.keepBehind(node, holder);
   }
 
-  /** The node to split, and the first child of the second half. Other users may have moved the children since. */
-  #findCut(editor: TreeEditor): [holder: ReplicaNode, first: ReplicaNode | undefined] {
-    const { whole, previous, next } = this;
-    const holder = editor.holderOfStart(whole);
-    const pieces = editor.piecesOf(holder, this).filter((piece) => piece !== this.node);
-    const has = ({ parent }: ReplicaNode) =>
-      parent !== undefined &&
-      (pieces.includes(parent) ||
-        editor.piecesOf(whole, this).includes(parent) ||
-        isCutFrom(parent, holder, whole.joinedBy));
-    // A node that is created where two nodes were joined goes between them once they are separated.
-    const parent = next?.parent;
-    const at = parent && parent !== (this.before && holderOf(this.before).parent) ? pieces.indexOf(parent) : -1;
-    if (at > 0 && this.joined?.get(whole)?.includes(parent!)) {
-      const before = pieces.slice(0, at).findLast(({ isPlaced }) => isPlaced);
-      if (before) return [before, undefined];
+  #place(editor: TreeEditor, holder: ReplicaNode): void {
+    const { node, properties } = this;
+    const { journal } = editor;
+    // Content that was moved out of a joined node isn't part of it any more, and neither is a half that is split off
+    // there.
+    const half = this.halfBefore();
+    const before = half?.joinedBy ? half : holder;
+    editor.link(node, holder.parent!, this.lastBefore(holder, editor));
+    journal.write(node, "rest", before.rest);
+    journal.write(before, "rest", node);
+    journal.write(node, "deletedBy", holder.deletedBy);
+    journal.write(node, "isUndone", holder.isUndone);
+    journal.write(node, "placedBy", before.placedBy);
+    editor.properties.copy(holder, node);
+    for (const part of ["own", "head", "tail"] as const) {
+      const value = properties[part];
+      if (value !== undefined) editor.properties.update(node, part, { path: [], value, merge: true });
     }
-    if (next && has(next)) return [next.parent!, next];
-    if (next && previous && has(previous)) {
-      return [previous.parent!, editor.lastOf(previous, this).next];
-    }
-    return [pieces.at(-1)!, undefined];
   }
+}
+
+/** Keeps the half of an undone split separate, because a user has moved, deleted or formatted only this half. */
+export function restoreSplit(node: ReplicaNode, editor: TreeEditor): void {
+  if (isSplitUndone(node)) node.cutBy!.restore(editor);
+}
+
+/** Whether a half is part of the first one again, because its split was undone. */
+export function isSplitUndone({ mergedInto, joinedBy, cutBy }: ReplicaNode): boolean {
+  return mergedInto !== undefined && !joinedBy && cutBy?.effect === Effect.Undone;
+}
+
+/**
+ * A text, or an earlier text that contained it, with the split or join that connects the two. An author who knows this
+ * change only means the text itself.
+ */
+export type TextOrigin = readonly [text: ReplicaNode, by: TreeChange | undefined];
+
+/**
+ * Returns texts with the earlier texts that contained them, because other users may have formatted or joined these
+ * before they knew the split. All users know permanent splits.
+ */
+export function textOriginsOf(texts: readonly ReplicaNode[]): TextOrigin[] {
+  const origins: TextOrigin[] = [];
+  const cuts = new Set<SplitChange>();
+  for (const text of new Set(texts)) {
+    origins.push([text, text.mergedInto && text.joinedBy]);
+    for (let { cutBy } = text; cutBy && !cutBy.isPermanent && !cuts.has(cutBy); { cutBy } = cutBy.whole) {
+      cuts.add(cutBy);
+      origins.push([cutBy.whole, cutBy]);
+    }
+  }
+  return origins;
 }

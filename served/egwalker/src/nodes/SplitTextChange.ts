@@ -1,21 +1,21 @@
-import { CutChange } from "./CutChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import type { TextCut } from "./TextCut.ts";
-import { startOf } from "./TextRoot.ts";
+import { SplitChange } from "./SplitChange.ts";
+import { textStartOf } from "./TextRoot.ts";
+import type { TextSplit } from "./TextSplit.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
-import { halfBefore } from "./textPieces.ts";
+import { joinedHalfBefore } from "./textPieces.ts";
 
 /** Splits a text node between two characters. */
-export class SplitTextChange extends CutChange {
+export class SplitTextChange extends SplitChange {
   /** The position of the split. Set before the change is applied. */
-  cut!: TextCut;
+  cut!: TextSplit;
 
   override findHolder(): ReplicaNode {
-    return startOf(this.cut.item).owner!;
+    return textStartOf(this.cut.item).owner!;
   }
 
   protected override halfBefore(): ReplicaNode | undefined {
-    return halfBefore(this.cut.item);
+    return joinedHalfBefore(this.cut.item);
   }
 
   override takeContent(editor: TreeEditor, node = this.node): void {

@@ -2,8 +2,8 @@ import type { RedBlackTree } from "@zorvy/utils";
 import { type CollectionType, createSequence } from "../sequences/createSequence.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import { TextCut } from "./TextCut.ts";
 import type { TextItem, TextSequence } from "./TextEntry.ts";
+import { TextSplit } from "./TextSplit.ts";
 import type { TextStart } from "./TextStart.ts";
 
 /** The start of a text that wasn't split off from another one. */
@@ -20,13 +20,13 @@ export class TextRoot implements TextStart {
     const sequence = createSequence(this, type) as unknown as TextSequence;
     this.item = sequence.root;
     this.home = owner;
-    this.#cuts = sequence.filter(({ value }) => value instanceof TextCut);
+    this.#cuts = sequence.filter(({ value }) => value instanceof TextSplit);
   }
 
   /** The start of the piece that contains an item of this sequence. */
   startOf(item: TextItem): TextStart {
     for (const { value } of this.#cuts.iteratePrev(item)) {
-      if (value instanceof TextCut && value.item !== item && value.owner) return value;
+      if (value instanceof TextSplit && value.item !== item && value.owner) return value;
     }
     return this;
   }
@@ -34,7 +34,7 @@ export class TextRoot implements TextStart {
   /** The node that begins at or before an item, if it is now part of another node. */
   halfAt(item: TextItem): ReplicaNode | undefined {
     for (const { value } of this.#cuts.iteratePrev(item)) {
-      if (!(value instanceof TextCut)) continue;
+      if (!(value instanceof TextSplit)) continue;
       const { home, owner } = value;
       // Some replicas have already forgotten nodes that were joined long ago.
       if (home.mergedInto && (home.parent || owner)) return home;
@@ -44,6 +44,6 @@ export class TextRoot implements TextStart {
   }
 }
 
-export function startOf(item: TextItem): TextStart {
+export function textStartOf(item: TextItem): TextStart {
   return (item.sequence!.owner as TextRoot).startOf(item);
 }

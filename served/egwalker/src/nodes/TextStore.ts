@@ -1,29 +1,29 @@
 import type { Control } from "../controls/Control.ts";
-import { eventOf } from "../events/eventIds.ts";
+import { eventIdOf } from "../events/eventIds.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
-import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
-import { wasThere } from "./joinedNodes.ts";
+import { existedFor } from "./joinedNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
+import type { SplitChange } from "./SplitChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextCursor } from "./TextCursor.ts";
-import { TextCut } from "./TextCut.ts";
 import { type TextItem, TextRank } from "./TextEntry.ts";
-import { startOf, TextRoot } from "./TextRoot.ts";
+import { TextRoot, textStartOf } from "./TextRoot.ts";
 import { type TextOwner, TextSpan } from "./TextSpan.ts";
+import { TextSplit } from "./TextSplit.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import {
-  cutsBehind,
-  isGone,
+  charactersFrom,
+  isPermanentlyDeleted,
   isStart,
-  joinAt,
-  joinedAt,
-  lastIn,
-  lettersAt,
-  startsBehind,
-  startsWithin,
+  joinStartingAt,
+  lastItemOf,
+  nodesJoinedAt,
+  splitsAfter,
+  textStartsAfter,
+  textStartsWithin,
 } from "./textPieces.ts";
 
 /** Maximum length of a span that is merged from adjacent permanent spans. */
@@ -131,7 +131,7 @@ export class TextStore implements TextOwner {
     const joined: (ReplicaNode | undefined)[] = [];
     for (const start of node.texts ?? []) {
       joined.push(start.home);
-      for (const cut of cutsBehind(start.item)) if (cut.isPresent) joined.push(cut.home);
+      for (const cut of splitsAfter(start.item)) if (cut.isPresent) joined.push(cut.home);
     }
     return joined.filter((other) => other !== undefined && other !== node && other.isWanted) as ReplicaNode[];
   }
@@ -140,9 +140,9 @@ export class TextStore implements TextOwner {
   lastOf(node: ReplicaNode): ReplicaNode {
     let [owner, last] = [node, node];
     for (const start of node.texts ?? []) {
-      owner = joinedAt([start])[0] ?? owner;
+      owner = nodesJoinedAt([start])[0] ?? owner;
       for (let item = start.item.next; item && !isStart(item); item = item.next) {
-        if (item.value instanceof TextCut) owner = joinedAt([item.value])[0] ?? owner;
+        if (item.value instanceof TextSplit) owner = nodesJoinedAt([item.value])[0] ?? owner;
         else if (item.exists) last = owner;
       }
     }
@@ -151,21 +151,21 @@ export class TextStore implements TextOwner {
 
   /** The nodes whose text begins after an item in the same node, because they were joined with it. */
   joinedBehind(item: TextItem): ReplicaNode[] {
-    return joinedAt([...cutsBehind(item), ...startsBehind(startOf(item))]);
+    return nodesJoinedAt([...splitsAfter(item), ...textStartsAfter(textStartOf(item))]);
   }
 
   /**
-   * Like `joinedBehind`, for ranges that were the whole text of a node and of which `last` is the last piece now.
+   * Like `nodesJoinedAfter`, for ranges that were the whole text of a node and of which `last` is the last piece now.
    */
   joinedBehindAll(ranges: readonly TextRange[], last: TextStart): ReplicaNode[] {
     const { end } = ranges.at(-1)!;
-    const cuts = end && !isStart(end) ? [end.value as TextCut, ...cutsBehind(end)] : [];
-    return joinedAt([...cuts, ...startsBehind(last)]);
+    const cuts = end && !isStart(end) ? [end.value as TextSplit, ...splitsAfter(end)] : [];
+    return nodesJoinedAt([...cuts, ...textStartsAfter(last)]);
   }
 
   /** The nodes that begin where the pieces of a text end. */
   nodesBehind(node: ReplicaNode): ReplicaNode[] {
-    return this.rangesOf(node).flatMap(({ end }) => (end ? (end.value as TextCut).home : []));
+    return this.rangesOf(node).flatMap(({ end }) => (end ? (end.value as TextSplit).home : []));
   }
 
   /** The current ranges of a node's text. Other users may split and join it later. */
@@ -180,8 +180,8 @@ export class TextStore implements TextOwner {
   /** The pieces that now contain these ranges of text. */
   startsIn(ranges: readonly TextRange[]): TextStart[] {
     return ranges.flatMap((range) => [
-      range.start.owner ? range.start : startOf(range.start.item),
-      ...startsWithin(range),
+      range.start.owner ? range.start : textStartOf(range.start.item),
+      ...textStartsWithin(range),
     ]);
   }
 
@@ -189,15 +189,15 @@ export class TextStore implements TextOwner {
    * The nodes that only have pieces of these ranges, apart from text that was deleted for the author of a change.
    */
   ownersWithin(ranges: readonly TextRange[], change: TreeChange): ReplicaNode[] {
-    const starts = ranges.flatMap((range) => [range.start, ...startsWithin(range)]);
+    const starts = ranges.flatMap((range) => [range.start, ...textStartsWithin(range)]);
     const owners = new Set(starts.flatMap(({ owner }) => owner ?? []));
-    const isThere = (node?: ReplicaNode) => !node || wasThere(node, change);
+    const isThere = (node?: ReplicaNode) => !node || existedFor(node, change);
     const isOther = (start: TextStart) =>
-      !starts.includes(start) && (isThere(start.home) || joinedAt([...cutsBehind(start.item)]).some(isThere));
+      !starts.includes(start) && (isThere(start.home) || nodesJoinedAt([...splitsAfter(start.item)]).some(isThere));
     // A node that was joined with the following text has more than these ranges, even if no piece begins there any
     // more.
     for (const { end } of ranges) {
-      if (end && !isStart(end) && isOther(end.value as TextCut)) owners.delete(startOf(end).owner!);
+      if (end && !isStart(end) && isOther(end.value as TextSplit)) owners.delete(textStartOf(end).owner!);
     }
     return [...owners].filter(({ texts }) => !texts!.some(isOther));
   }
@@ -207,7 +207,7 @@ export class TextStore implements TextOwner {
     return ranges.flatMap(({ start, end }) => {
       const nodes = [start.home];
       for (let { next } = start.item; next && next !== end; next = next.next) {
-        if (next.value instanceof TextCut) nodes.push(next.value.home);
+        if (next.value instanceof TextSplit) nodes.push(next.value.home);
       }
       return nodes.filter((node) => node !== undefined);
     });
@@ -215,13 +215,13 @@ export class TextStore implements TextOwner {
 
   /** The deleted nodes that were joined with a text and have no characters left. */
   goneIn(node: ReplicaNode): ReplicaNode[] {
-    const starts = (node.texts ?? []).flatMap((start) => [start, ...cutsBehind(start.item)]);
-    return joinedAt(starts).filter((other) => !other.isWanted && lettersAt(other.joinedAt!).next().done);
+    const starts = (node.texts ?? []).flatMap((start) => [start, ...splitsAfter(start.item)]);
+    return nodesJoinedAt(starts).filter((other) => !other.isWanted && charactersFrom(other.joinedAt!).next().done);
   }
 
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
-    const removed = this.#removed?.event === eventOf(opId) ? this.#removed.letters : undefined;
+    const removed = this.#removed?.event === eventIdOf(opId) ? this.#removed.letters : undefined;
     const { target, at: piece } = this.#placeBehind(node, place, removed);
     const rank = removed?.has(target.value as TextSpan) ? TextRank.Replacement : TextRank.Letters;
     const span = TextSpan.typed(this, text, opId, rank);
@@ -235,7 +235,8 @@ export class TextStore implements TextOwner {
    * Text that the same event inserts afterwards replaces the deleted characters, and is put directly after them.
    */
   delete(node: ReplicaNode, index: number, length: number, opId?: string): Control[] {
-    if (opId && this.#removed?.event !== eventOf(opId)) this.#removed = { event: eventOf(opId), letters: new Set() };
+    if (opId && this.#removed?.event !== eventIdOf(opId))
+      this.#removed = { event: eventIdOf(opId), letters: new Set() };
     if (!length) return [];
     const { piece, item, offset, excess } = this.#find(node, index);
     if (excess || !item || isStart(item)) return [];
@@ -249,11 +250,11 @@ export class TextStore implements TextOwner {
   }
 
   /** Marks the position where a change will split the text of a node. */
-  cut(node: ReplicaNode, index: number, change: CutChange, rank = TextRank.Cut): TextCut {
+  cut(node: ReplicaNode, index: number, change: SplitChange, rank = TextRank.Cut): TextSplit {
     const place = this.#find(node, index);
     const isOpen = rank === TextRank.Cut && (!place.item || isStart(place.item));
     const { target, before } = this.#placeBehind(node, place);
-    const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, this.collectionType);
+    const cut = new TextSplit(change, isOpen ? TextRank.OpenCut : rank, before, this.collectionType);
     target.sequence!.addAfter(target, cut.item);
     return cut;
   }
@@ -278,10 +279,10 @@ export class TextStore implements TextOwner {
   noteJoin(nodes: readonly ReplicaNode[], join: JoinChange): void {
     const texts = nodes.flatMap(({ texts = [] }) => texts);
     for (const start of texts.toReversed()) {
-      for (let item = lastIn(start); item !== start.item; item = item.prev!) {
+      for (let item = lastItemOf(start); item !== start.item; item = item.prev!) {
         if (!(item.value instanceof TextSpan && item.exists)) continue;
         // Text that the same event has typed there stays before the join.
-        if (eventOf(item.value.opId) !== eventOf(join.opId)) addJoin(item.value, join);
+        if (eventIdOf(item.value.opId) !== eventIdOf(join.opId)) addJoin(item.value, join);
         return;
       }
     }
@@ -292,7 +293,7 @@ export class TextStore implements TextOwner {
   releaseCursor(cursor: TextCursor): void {
     const { item } = cursor;
     this.#removeCursor(cursor);
-    if (isGone(item) && !this.#cursors.has(item)) this.#removeItem(item);
+    if (isPermanentlyDeleted(item) && !this.#cursors.has(item)) this.#removeItem(item);
   }
 
   #removeCursor(cursor: TextCursor): void {
@@ -303,7 +304,7 @@ export class TextStore implements TextOwner {
   /** The current position of a cursor. */
   placeOf({ item, offset }: Pick<TextCursor, "item" | "offset">): { node: ReplicaNode; index: number } {
     const { value } = item;
-    const node = (value instanceof TextCut && value.owner) || startOf(item).owner!;
+    const node = (value instanceof TextSplit && value.owner) || textStartOf(item).owner!;
     let index = item.exists ? offset : 0;
     for (const { item: first } of node.texts!) {
       for (let other: TextItem | undefined = first; other && (other === first || !isStart(other)); other = other.next) {
@@ -316,7 +317,7 @@ export class TextStore implements TextOwner {
 
   /** The node that contains the characters now. */
   ownerOf({ item }: TextSpan): ReplicaNode | undefined {
-    return item.sequence && startOf(item).owner;
+    return item.sequence && textStartOf(item).owner;
   }
 
   /** The nodes whose text may have changed since the last call. */
@@ -346,7 +347,7 @@ export class TextStore implements TextOwner {
       return;
     }
     if (this.#changed.delete(span)) {
-      const { owner } = startOf(item);
+      const { owner } = textStartOf(item);
       if (owner) this.registry.changes.registerText(owner.id);
     }
     this.#removeGone(item);
@@ -356,7 +357,7 @@ export class TextStore implements TextOwner {
    * Removes permanently deleted characters, and those before them, unless something still depends on their position.
    */
   #removeGone(last: TextItem): void {
-    for (let item = last; isGone(item); ) {
+    for (let item = last; isPermanentlyDeleted(item); ) {
       const before = item.prev!;
       // New text next to deleted characters goes before them, so a cursor that has lost its own character would end up
       // on the wrong side of the new text.
@@ -376,7 +377,7 @@ export class TextStore implements TextOwner {
     const cut = cutBy instanceof SplitTextChange ? cutBy.cut : undefined;
     // Text inserted next to a join must find the same position on all replicas, so the split is kept if a join depends
     // on it.
-    if (cut && !cut.owner && !cut.before && !joinAt(cut)) this.#removeItem(cut.item);
+    if (cut && !cut.owner && !cut.before && !joinStartingAt(cut)) this.#removeItem(cut.item);
   }
 
   #removeItem(item: TextItem): void {
@@ -387,7 +388,7 @@ export class TextStore implements TextOwner {
       cursor.offset = lengthOf(cursor.item);
     });
     item.remove();
-    if (value instanceof TextCut) this.#removeGone(before);
+    if (value instanceof TextSplit) this.#removeGone(before);
   }
 
   #cursorAtEnd(node: ReplicaNode): TextCursor {
@@ -491,12 +492,12 @@ export class TextStore implements TextOwner {
       const { value } = target;
       if (removed?.has(value as TextSpan)) return { target, at, before };
       const isFirst = target === texts[at]!.item;
-      const place = isFirst ? texts[at]! : (value as TextSpan | TextCut);
+      const place = isFirst ? texts[at]! : (value as TextSpan | TextSplit);
       const { joins = [] } = place;
       isLast = (value instanceof TextSpan && target.exists) || (isFirst && !at);
       if (isLast) seams = seams.filter(({ join }) => joins.includes(join));
-      else if (value instanceof TextCut && value.isPresent) seams = seams.filter(({ join }) => !value.isBefore(join));
-      const join = joinAt(place);
+      else if (value instanceof TextSplit && value.isPresent) seams = seams.filter(({ join }) => !value.isBefore(join));
+      const join = joinStartingAt(place);
       // Some replicas have already forgotten a text that was deleted for the author of the join around it.
       if (join && !(place as TextStart).home!.isJoinedOver) {
         // A text that was joined with an empty text is part of the empty one.
@@ -504,7 +505,7 @@ export class TextStore implements TextOwner {
         seams.push({ target, at, before, join });
         before = laterOf(before, join);
       }
-      if (!isLast) target = isFirst ? lastIn(texts[--at]!) : target.prev!;
+      if (!isLast) target = isFirst ? lastItemOf(texts[--at]!) : target.prev!;
     }
     return seams[0] ?? { target, at, before };
   }

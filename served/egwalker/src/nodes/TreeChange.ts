@@ -3,7 +3,7 @@ import type { DeltaControl } from "../controls/DeltaControl.ts";
 import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
 import { compareOpIds } from "../events/eventIds.ts";
 import type { ChangeLog } from "./ChangeLog.ts";
-import { LaterEvents } from "./LaterEvents.ts";
+import { LaterEventCounter } from "./LaterEventCounter.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TextRange } from "./TextStart.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -41,7 +41,7 @@ export abstract class TreeChange extends ExistenceCounter {
   writes: readonly unknown[] | undefined;
   /** Whether all replicas have the change. */
   isPermanent = false;
-  #later: LaterEvents | undefined;
+  #later: LaterEventCounter | undefined;
 
   constructor(readonly opId: string) {
     super();
@@ -58,7 +58,7 @@ export abstract class TreeChange extends ExistenceCounter {
 
   /** Keeps the change in effect for a later event, even if its own event is undone. */
   keepOn(): DeltaControl {
-    this.#later ??= new LaterEvents(this);
+    this.#later ??= new LaterEventCounter(this);
     return this.#later.increment();
   }
 

@@ -5,13 +5,13 @@ import { ChangedParts, type PropertyChange } from "./ChangedParts.ts";
 import { ChangeLog } from "./ChangeLog.ts";
 import { Journal } from "./Journal.ts";
 import { NodeStore, type StoredProperties } from "./NodeStore.ts";
-import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
+import { type AdjustSplitProperties, PropertyEditor } from "./PropertyEditor.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
 import { ReplicaNode } from "./ReplicaNode.ts";
-import { ShownNodes } from "./ShownNodes.ts";
+import { ShownDeletedNodes } from "./ShownDeletedNodes.ts";
 import type { TextSpan } from "./TextSpan.ts";
 import { TextStore } from "./TextStore.ts";
-import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
+import { TreeEditor, type TreePosition } from "./TreeEditor.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
@@ -24,7 +24,7 @@ export interface DocumentTreeOptions extends NodeRegistryOptions {
    * Adjusts the properties that a split-off node gets from the original, because some of them must be unique. The
    * result must be the same on all replicas.
    */
-  readonly ofPiece?: OfPiece;
+  readonly ofPiece?: AdjustSplitProperties;
   /**
    * The keys of records that only group values. Setting a value in such a record creates the record if necessary.
    */
@@ -49,7 +49,7 @@ export abstract class TreeContent {
   protected readonly nodes: NodeStore;
   protected readonly editor: TreeEditor;
   protected readonly log: ChangeLog;
-  protected readonly shown = new ShownNodes((letters) => this.texts.ownerOf(letters));
+  protected readonly shown = new ShownDeletedNodes((letters) => this.texts.ownerOf(letters));
   readonly #changes: ChangedParts;
 
   constructor(protected readonly options: DocumentTreeOptions = {}) {
@@ -75,15 +75,15 @@ export abstract class TreeContent {
   }
 
   /** Loads the children or text of a node, and its properties, from the stored document. */
-  know(id: string): ReplicaNode {
-    const node = this.knowContent(id);
-    this.nodes.knowProperties(node);
+  load(id: string): ReplicaNode {
+    const node = this.loadContent(id);
+    this.nodes.loadProperties(node);
     return node;
   }
 
-  knowContent(id: string): ReplicaNode {
+  loadContent(id: string): ReplicaNode {
     const node = this.find(id);
-    this.nodes.knowContent(node);
+    this.nodes.loadContent(node);
     return node;
   }
 
@@ -93,13 +93,13 @@ export abstract class TreeContent {
    */
   keepProperties(id: string): void {
     const node = this.registry.getNode(id);
-    if (node) this.nodes.knowProperties(node);
+    if (node) this.nodes.loadProperties(node);
   }
 
   propertiesOf(id: string): unknown {
     this.log.update();
     const [node, part] = this.findHolder(id, false);
-    this.nodes.knowProperties(node);
+    this.nodes.loadProperties(node);
     return node[part]!.values;
   }
 
@@ -132,7 +132,7 @@ export abstract class TreeContent {
   textOf(id: string): string {
     const node = this.getNode(id);
     if (!node?.isText) refuse("This is no text", id);
-    this.nodes.knowContent(node);
+    this.nodes.loadContent(node);
     return this.texts.textOf(node);
   }
 
@@ -175,12 +175,12 @@ export abstract class TreeContent {
   protected findText(id: string, index: number): ReplicaNode {
     const node = this.find(id);
     if (!node.isText) refuse("This is no text", id);
-    this.nodes.knowContent(node);
+    this.nodes.loadContent(node);
     if (!isLength(index)) refuse("This is no place in a text", id);
     return node;
   }
 
-  protected findPlace(id: string): TreePlace {
+  protected findPlace(id: string): TreePosition {
     const { identifier } = this.registry;
     if (!identifier.isHead(id)) {
       const previous = this.findChild(id);
@@ -188,7 +188,7 @@ export abstract class TreeContent {
       return { previous, parent: previous.parent!, next: undefined, behindMark };
     }
     const parent = this.findTree(identifier.parentOfHeadOrTail(id));
-    this.nodes.knowContent(parent);
+    this.nodes.loadContent(parent);
     return { previous: undefined, parent, next: parent.children().next().value };
   }
 

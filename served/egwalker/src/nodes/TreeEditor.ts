@@ -1,32 +1,32 @@
-import { eventOf } from "../events/eventIds.ts";
-import { isCutUndone } from "./CutChange.ts";
+import { eventIdOf } from "../events/eventIds.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { Journal } from "./Journal.ts";
 import {
-  cutFrom,
-  endBefore,
-  endOf,
-  firstJoined,
-  firstLeft,
+  currentPartsOf,
+  endHolderOf,
+  endNodeOf,
+  existedFor,
+  firstJoinedChild,
+  firstRemainingChild,
   isUnknownTo,
-  joinedBehind,
-  partsBehind,
-  wasThere,
+  nodesJoinedAfter,
+  partsAfter,
 } from "./joinedNodes.ts";
 import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import { isPieceOf } from "./nodesAround.ts";
 import type { PropertyEditor } from "./PropertyEditor.ts";
-import { holderOf, isPlacedDeep, placedNamesakeOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
-import { SplitChange } from "./SplitChange.ts";
-import type { TextCut } from "./TextCut.ts";
-import { startOf } from "./TextRoot.ts";
+import { holderOf, isPlacedDeep, placedNamesakeOf, type ReplicaNode, remainingNodeOf } from "./ReplicaNode.ts";
+import { isSplitUndone } from "./SplitChange.ts";
+import { SplitParentChange } from "./SplitParentChange.ts";
+import { textStartOf } from "./TextRoot.ts";
+import type { TextSplit } from "./TextSplit.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
-import { cutsBehind, mayReturnBehind } from "./textPieces.ts";
+import { hasRestorableItemAfter, splitsAfter } from "./textPieces.ts";
 
 /** The position of a node as its author saw it: after a sibling, or before all children of a parent. */
-export interface TreePlace {
+export interface TreePosition {
   readonly previous: ReplicaNode | undefined;
   readonly parent: ReplicaNode;
   /**
@@ -51,7 +51,8 @@ export class TreeEditor {
 
   /** Whether a node has content that some event may show again. */
   mayReturn(node: ReplicaNode): boolean {
-    if (node.isText) return node.texts ? node.texts.some(({ item }) => mayReturnBehind(item)) : Boolean(node.meta.text);
+    if (node.isText)
+      return node.texts ? node.texts.some(({ item }) => hasRestorableItemAfter(item)) : Boolean(node.meta.text);
     if (!node.isTree) return node.isKept && !node.meta.isMark;
     for (let child = node.first; child; child = child.next) if (this.mayReturn(child)) return true;
     return false;
@@ -78,7 +79,7 @@ export class TreeEditor {
   /** The half with the same id that another user has split off concurrently, and whose split was undone. */
   undoneHalfOf({ id }: ReplicaNode): ReplicaNode | undefined {
     let half = this.nodes.latest(id);
-    while (half && !isCutUndone(half)) half = half.namesake;
+    while (half && !isSplitUndone(half)) half = half.namesake;
     return half;
   }
 
@@ -109,22 +110,22 @@ export class TreeEditor {
    */
   wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return [node];
-    return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced && wasThere(other, change))];
+    return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced && existedFor(other, change))];
   }
 
   /** All current parts of a node that the author of a change saw as a whole. */
   piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return this.nodes.texts.nodesIn(rangesOf(node, change)).filter(({ parent }) => parent);
-    return this.wholesOf(node, change).flatMap((whole) => cutFrom(whole, change));
+    return this.wholesOf(node, change).flatMap((whole) => currentPartsOf(whole, change));
   }
 
   /** The nodes that now have the content that a node had for the author of a change. */
   #holdersOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
-    if (!node.isText) return cutFrom(node, change);
+    if (!node.isText) return currentPartsOf(node, change);
     const starts = this.nodes.texts.startsIn(rangesOf(node, change));
     // Some replicas have already forgotten nodes that were deleted before the author joined the nodes around them.
     const owners = new Set(starts.map(({ owner }) => owner!));
-    return [...owners].filter((owner, index) => !index || wasThere(owner, change));
+    return [...owners].filter((owner, index) => !index || existedFor(owner, change));
   }
 
   /**
@@ -159,7 +160,7 @@ export class TreeEditor {
    * moves along if the first half is split further to the front.
    */
   holderOfStart(node: ReplicaNode): ReplicaNode {
-    return isCutUndone(node) ? (firstCutOff(node)?.parent ?? endBefore(node)) : holderOf(node);
+    return isSplitUndone(node) ? (firstCutOff(node)?.parent ?? endHolderOf(node)) : holderOf(node);
   }
 
   /**
@@ -176,7 +177,7 @@ export class TreeEditor {
   }
 
   /** The parent and the previous sibling for a node that is put at `place`. */
-  findPlace(place: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+  findPlace(place: TreePosition, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     const { previous, parent, behindMark } = place;
     // Content that was put into an empty node stays before the content that was split off with it, and which may be
     // back.
@@ -189,7 +190,7 @@ export class TreeEditor {
         const end = this.#endOfText(previous, change);
         return [end.parent!, end];
       }
-      const last = this.#lastPieceOf(endOf(previous, change), change);
+      const last = this.#lastPieceOf(endNodeOf(previous, change), change);
       this.partTexts(last.next, change);
       // An undone change doesn't separate nodes.
       const parted = change.effect === Effect.Done ? this.partBehind(previous, change) : undefined;
@@ -202,12 +203,12 @@ export class TreeEditor {
         part === previous ||
         part.mergedInto === holder ||
         (parts.includes(part.mergedInto!) && isNamed(part.mergedInto!));
-      const isPart = (part: ReplicaNode) => parts.includes(part) && !isCutUndone(part) && isNamed(part);
-      return [last.parent!, [...partsBehind(last, [holder])].findLast(isPart) ?? last];
+      const isPart = (part: ReplicaNode) => parts.includes(part) && !isSplitUndone(part) && isNamed(part);
+      return [last.parent!, [...partsAfter(last, [holder])].findLast(isPart) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
     // Other users have created the same parent concurrently.
-    const left = staying(parent);
+    const left = remainingNodeOf(parent);
     if (!left.mergedInto) return [left, next?.parent === left ? next.previous : left.last];
     if (next?.parent) {
       // Concurrent insertions stay after this one, as they would in a separate node. Some replicas have already
@@ -215,16 +216,17 @@ export class TreeEditor {
       const begins = (other?: ReplicaNode) =>
         other?.parent === next.parent && (other?.isWanted || other === place.next);
       const first =
-        [firstLeft(parent, (child) => child === place.next), parent.beginsWith, firstCutOff(parent)].find(begins) ??
-        next;
+        [firstRemainingChild(parent, (child) => child === place.next), parent.beginsWith, firstCutOff(parent)].find(
+          begins,
+        ) ?? next;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
     }
-    const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
+    const holders = currentPartsOf(endHolderOf(parent), change).filter(({ isPlaced }) => isPlaced);
     // Concurrent content in an empty node, or joined after it, stays after the content of that node.
     const joined = holderOf(parent);
     for (let node: ReplicaNode | undefined = parent; node && !node.isKept; node = node.next) {
-      const first = node.joinedContent && firstJoined(node, change);
+      const first = node.joinedContent && firstJoinedChild(node, change);
       if (first?.parent !== joined || holderOf(node) !== joined || change.knows(node.joinedBy!)) continue;
       this.partTexts(first, change);
       return [first.parent!, first.previous];
@@ -247,7 +249,7 @@ export class TreeEditor {
     let end = last;
     let { next } = end;
     if (!next || next.isKept) return end;
-    const isThere = (part: ReplicaNode) => holderOf(part) === last || wasThere(holderOf(part), change);
+    const isThere = (part: ReplicaNode) => holderOf(part) === last || existedFor(holderOf(part), change);
     const parts = texts.nodesIn(ranges).filter(isThere);
     for (; next && !next.isKept; next = next.next) if (parts.includes(next)) end = next;
     return end;
@@ -274,7 +276,7 @@ export class TreeEditor {
    */
   put(
     nodes: readonly ReplicaNode[],
-    place: TreePlace,
+    place: TreePosition,
     change: TreeChange,
     at: readonly [ReplicaNode, ReplicaNode | undefined] = this.findPlace(place, change),
   ): void {
@@ -331,9 +333,9 @@ export class TreeEditor {
   }
 
   /** Gives a node the text after a split, but not text that was concurrently joined with it. */
-  takeText(cut: TextCut, node: ReplicaNode, change: TreeChange): void {
+  takeText(cut: TextSplit, node: ReplicaNode, change: TreeChange): void {
     this.#partJoined(this.nodes.texts.joinedBehind(cut.item), change);
-    const start = startOf(cut.item);
+    const start = textStartOf(cut.item);
     const holder = start.owner!;
     const index = holder.texts!.indexOf(start) + 1;
     const rest = holder.texts!.slice(index);
@@ -404,7 +406,7 @@ export class TreeEditor {
 
   #partText(node: ReplicaNode, first: TextStart): void {
     const isHealed = !first.owner;
-    const start = isHealed ? startOf(first.item) : first;
+    const start = isHealed ? textStartOf(first.item) : first;
     const holder = start.owner!;
     const texts = holder.texts!;
     const index = texts.indexOf(start) + Number(isHealed);
@@ -430,7 +432,7 @@ export class TreeEditor {
     const holders = new Set(pieces.map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined =
-        node.isWanted && node.joinedContent && holders.has(firstJoined(node, change)?.parent ?? endBefore(node));
+        node.isWanted && node.joinedContent && holders.has(firstJoinedChild(node, change)?.parent ?? endHolderOf(node));
       const join = node.joinedBy!;
       // The author of the change may have joined them, too.
       if (!isJoined || pieces.includes(node) || change.knows(join) || change.joined?.get(whole)?.includes(node))
@@ -449,13 +451,13 @@ export class TreeEditor {
   partAround(deleted: ReplicaNode, change: TreeChange): void {
     if (deleted.isKept || !deleted.isPlaced) return;
     // Other users may have deleted everything that they have joined.
-    const isJoined = (node: ReplicaNode) => !joinedBehind(deleted, node).next().done;
+    const isJoined = (node: ReplicaNode) => !nodesJoinedAfter(deleted, node).next().done;
     let { previous } = deleted;
     while (previous && !previous.isKept && !isJoined(previous)) previous = previous.previous;
     if (!previous) return;
     this.partBehind(previous, change, deleted);
     // Concurrent text in a deleted paragraph after this node also keeps its position.
-    for (const node of [...joinedBehind(deleted, previous)].reverse()) {
+    for (const node of [...nodesJoinedAfter(deleted, previous)].reverse()) {
       // Only nodes with children, such as paragraphs, are separated. Texts move with their characters.
       if (!node.joinedContent) continue;
       if (node.isWanted || change.knows(node.joinedBy!)) break;
@@ -469,12 +471,12 @@ export class TreeEditor {
    */
   partNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
-    let first = firstJoined(node, change);
+    let first = firstJoinedChild(node, change);
     // A node that was joined with it before is part of its content, but some replicas have already forgotten that node.
-    for (const next of joinedBehind(node, joined)) {
-      if (next.joinedBy!.compareTo(node.joinedBy!) >= 0) first ??= firstJoined(next, change);
+    for (const next of nodesJoinedAfter(node, joined)) {
+      if (next.joinedBy!.compareTo(node.joinedBy!) >= 0) first ??= firstJoinedChild(next, change);
     }
-    const holder = first?.parent ?? endBefore(node);
+    const holder = first?.parent ?? endHolderOf(node);
     if (first) {
       this.partTexts(first, change);
       this.moveRest(first, node);
@@ -494,12 +496,12 @@ export class TreeEditor {
 
   /** Makes the joined nodes after `node` a part of it. Until now, they were part of `from`. */
   takeJoined(node: ReplicaNode, from: ReplicaNode): void {
-    for (const next of joinedBehind(node, from)) this.journal.write(next, "mergedInto", node);
+    for (const next of nodesJoinedAfter(node, from)) this.journal.write(next, "mergedInto", node);
   }
 
   /** Passes pieces of a text to another node, together with the nodes that were joined with these pieces. */
   #passTexts(texts: readonly TextStart[], from: ReplicaNode, to: ReplicaNode): void {
-    const homes = new Set(texts.flatMap((start) => [start, ...cutsBehind(start.item)]).map(({ home }) => home));
+    const homes = new Set(texts.flatMap((start) => [start, ...splitsAfter(start.item)]).map(({ home }) => home));
     for (const home of homes) {
       if (!home?.mergedInto || home === to || holderOf(home) !== from) continue;
       // A node that was joined through another node stays part of that node if both are passed on.
@@ -524,7 +526,7 @@ function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
 
 /** Whether the author of a change saw a node. The author's own event may have deleted the node to replace it. */
 function wasSeen({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
-  return !isUndone && deletedBy.every((by) => !change.knows(by) || eventOf(by.opId) === eventOf(change.opId));
+  return !isUndone && deletedBy.every((by) => !change.knows(by) || eventIdOf(by.opId) === eventIdOf(change.opId));
 }
 
 /**
@@ -533,7 +535,7 @@ function wasSeen({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): bool
  */
 function firstCutOff(node: ReplicaNode): ReplicaNode | undefined {
   const { cutBy } = node;
-  if (!isCutUndone(node) || !(cutBy instanceof SplitChange)) return undefined;
+  if (!isSplitUndone(node) || !(cutBy instanceof SplitParentChange)) return undefined;
   const { next } = cutBy;
   return next?.placedBy && next.placedBy.compareTo(cutBy) > 0 ? undefined : next;
 }
@@ -544,5 +546,5 @@ function hasWritten({ texts }: ReplicaNode): boolean {
 }
 
 function startBefore({ item }: TextStart): TextStart | undefined {
-  return item.value ? startOf(item) : undefined;
+  return item.value ? textStartOf(item) : undefined;
 }

@@ -1,8 +1,8 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import { originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
-import { type PropertyUpdate, recordsOn } from "./properties.ts";
-import { type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { type PropertyUpdate, recordTypesOn } from "./properties.ts";
+import { type ReplicaNode, remainingNodeOf } from "./ReplicaNode.ts";
+import { restoreSplit, textOriginsOf } from "./SplitChange.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -48,7 +48,7 @@ export class UpdateChange extends TreeChange {
   ) {
     super(opId);
     this.#cut = texts.filter(({ cutBy }) => cutBy?.effect === Effect.Done);
-    for (const [text, by] of originsOf(texts)) {
+    for (const [text, by] of textOriginsOf(texts)) {
       this.#origins.set(text, [...(this.#origins.get(text) ?? []), by]);
       for (const join of text.joins ?? []) if (!join.hasJoined) this.meet(join);
     }
@@ -73,17 +73,17 @@ export class UpdateChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     const { part, update, records } = this;
-    const node = staying(this.node);
+    const node = remainingNodeOf(this.node);
     // Includes the parts that are currently joined with the text, because they may be separated again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
-    if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff, ...this.gone]) restoreCut(text, editor);
+    if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff, ...this.gone]) restoreSplit(text, editor);
     const pieces =
       this.end === undefined
         ? [...wholes, ...editor.piecesOf(node, this)]
         : [editor.holderOfEnd(this.end, node, this)].filter((holder) => holder !== undefined);
     for (const piece of new Set(pieces)) {
       if (this.gone.includes(piece)) continue;
-      const current = recordsOn(editor.properties.of(piece, part), update.path);
+      const current = recordTypesOn(editor.properties.of(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
         if (piece === node) editor.properties.update(piece, part, update);
         else editor.properties.updatePiece(piece, part, update);

@@ -1,14 +1,14 @@
-import { type CutChange, isCutUndone } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { originOf } from "./nodesAround.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { isSplitUndone, type SplitChange } from "./SplitChange.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 
 /**
  * The node that ends where `node` does for the author of a change. `node` may have been joined with the previous one,
  * concurrently with a split by the author: what the author put between the halves belongs before the second half.
  */
-export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+export function endNodeOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   const { joinedBy } = node;
   // The split was made in the node that had the content at the time, which may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
@@ -28,20 +28,20 @@ export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
  * The node whose end includes the position of an empty node that was joined with the previous one, or whose split was
  * undone. The previous node may have been split since.
  */
-export function endBefore(node: ReplicaNode): ReplicaNode {
+export function endHolderOf(node: ReplicaNode): ReplicaNode {
   const holder = holderOf(node);
   let last = holder;
   for (let { rest } = holder; rest; { rest } = rest) {
     if (rest === node || rest.cutBy!.whole === node || (node.joinedBy && standsBehind(rest, node))) return last;
     // A deleted piece may already be forgotten on some replicas. A node that was split off before the join isn't a
     // piece.
-    if (rest.isPlaced && (!node.joinedBy || isCutFrom(rest, holder, node.joinedBy))) last = rest;
+    if (rest.isPlaced && (!node.joinedBy || isSplitFrom(rest, holder, node.joinedBy))) last = rest;
   }
   return node.joinedBy ? last : holder;
 }
 
 /** Whether a node was split off from another one after a change. */
-export function isCutFrom(piece: ReplicaNode, holder: ReplicaNode, change: TreeChange | undefined): boolean {
+export function isSplitFrom(piece: ReplicaNode, holder: ReplicaNode, change: TreeChange | undefined): boolean {
   // Two nodes can each have been split off from what the other one has now.
   const seen = new Set<ReplicaNode>();
   for (let node = piece; node !== holder; node = holderOf(node.cutBy.whole)) {
@@ -61,10 +61,10 @@ function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
  * nodes that begin exactly at the split and are unknown to its author. Ignores nodes after a deleted one, because some
  * replicas have already forgotten them.
  */
-export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaNode | undefined): ReplicaNode {
+export function lastJoinedNode(holder: ReplicaNode, cut: SplitChange, cutOff: ReplicaNode | undefined): ReplicaNode {
   const isBefore = (node: ReplicaNode) =>
     node === cut.whole ||
-    firstLeft(node, (child) => wasThere(child, cut))?.parent === holder ||
+    firstRemainingChild(node, (child) => existedFor(child, cut))?.parent === holder ||
     (isUnknownTo(cut, node) && contentOf(node).find(({ isWanted }) => isWanted) === cutOff);
   let last = holder;
   const before = [holder];
@@ -81,8 +81,8 @@ export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaN
  * The first remaining child of a node from before its join. Ignores children that were deleted for the author of a
  * change or whose insertion was undone, because some replicas have already forgotten them.
  */
-export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
-  const holder = firstLeft(node)?.parent ?? endBefore(node);
+export function firstJoinedChild(node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
+  const holder = firstRemainingChild(node)?.parent ?? endHolderOf(node);
   const content = contentOf(node);
   const isLost = (child: ReplicaNode) =>
     child.deletedBy.some((by) => change.knows(by)) ||
@@ -97,8 +97,11 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
 }
 
 /** The first child that a joined node had and that either isn't deleted or was seen by the author of a change. */
-export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => false): ReplicaNode | undefined {
-  const isPart = ({ parent }: ReplicaNode) => parent && isCutFrom(parent, holderOf(node), node.joinedBy);
+export function firstRemainingChild(
+  node: ReplicaNode,
+  wasSeen = (_child: ReplicaNode) => false,
+): ReplicaNode | undefined {
+  const isPart = ({ parent }: ReplicaNode) => parent && isSplitFrom(parent, holderOf(node), node.joinedBy);
   return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && isPart(child));
 }
 
@@ -114,7 +117,7 @@ function isLeft(node: ReplicaNode): boolean {
  * Whether a node existed for the author of a change. Other users may have deleted it since, but all replicas still know
  * it.
  */
-export function wasThere({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
+export function existedFor({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
   return !isUndone && !deletedBy.some((by) => change.knows(by));
 }
 
@@ -142,7 +145,7 @@ function* mergedBehind({ next }: ReplicaNode): Generator<ReplicaNode> {
   const known = new Map<JoinChange | undefined, number>();
   for (let node = next; node && !node.isKept; node = node.next) {
     const { joinedBy } = node;
-    const wasGone = (other: ReplicaNode) => joinedBy && !isUnknownTo(joinedBy, other) && !wasThere(other, joinedBy);
+    const wasGone = (other: ReplicaNode) => joinedBy && !isUnknownTo(joinedBy, other) && !existedFor(other, joinedBy);
     if (!node.mergedInto) {
       gone.push(node);
       continue;
@@ -155,17 +158,17 @@ function* mergedBehind({ next }: ReplicaNode): Generator<ReplicaNode> {
 }
 
 /** The nodes directly after `node` that are now part of one of `holders`. */
-export function* partsBehind(node: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
+export function* partsAfter(node: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
   for (const part of mergedBehind(node)) if (holders.includes(holderOf(part))) yield part;
 }
 
 /** The nodes directly after `node` that were joined with `holder`. */
-export function* joinedBehind(node: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
-  for (const part of partsBehind(node, [holder])) if (part.joinedBy) yield part;
+export function* nodesJoinedAfter(node: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
+  for (const part of partsAfter(node, [holder])) if (part.joinedBy) yield part;
 }
 
 /** A node, and the nodes that were concurrently split off from it and from the nodes joined with it. */
-export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+export function currentPartsOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   const pieces = [node];
   const joined = change.joined?.get(node) ?? [];
   for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
@@ -179,7 +182,7 @@ export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     }
   }
   // Some replicas have already forgotten a half whose split was undone.
-  return pieces.filter((piece) => piece === node || !isCutUndone(piece));
+  return pieces.filter((piece) => piece === node || !isSplitUndone(piece));
 }
 
 /** Whether the author of a change knew the split that created a node, or the same split by another user. */

@@ -668,7 +668,7 @@ describe("a DocumentTree", () => {
       properties: { getProperties: (id) => note(id, { name: id }) },
     });
     tree.addRoot({ id: "qix:root", meta: {} });
-    for (const id of ["qix:root", "qix:a"]) tree.know(id);
+    for (const id of ["qix:root", "qix:a"]) tree.load(id);
     tree.splitText("1.a/0", "x", 1, "z");
     expect([tree.textOf("z"), tree.propertiesOf("z")]).toEqual(["b", { name: "x" }]);
     expect(asked.filter((id) => id.startsWith("in")).join()).toBe("in qix:root,in qix:a");

@@ -1,9 +1,9 @@
-import { eventOf } from "../events/eventIds.ts";
+import { eventIdOf } from "../events/eventIds.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
-import type { TreePlace } from "./TreeEditor.ts";
+import type { TreePosition } from "./TreeEditor.ts";
 
 /** The ancestors of a node that can't be joined, such as a table. */
-export function structuresAround(node: ReplicaNode): ReplicaNode[] {
+export function unjoinableAncestorsOf(node: ReplicaNode): ReplicaNode[] {
   const around: ReplicaNode[] = [];
   for (let above: ReplicaNode | undefined = node; above && !above.isRoot; above = above.parent) {
     if (above.isTree && !above.meta.isNeeded) around.push(above);
@@ -26,9 +26,9 @@ export function isPieceOf(piece: ReplicaNode, whole: ReplicaNode): boolean {
 }
 
 /** The previous sibling, without nodes that are only shown as the last child. */
-export function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined {
+export function previousExistingByItself({ previous }: ReplicaNode): ReplicaNode | undefined {
   let node = previous;
-  while (node && !node.isLeft) node = node.previous;
+  while (node && !node.existsByItself) node = node.previous;
   return node;
 }
 
@@ -58,9 +58,9 @@ export function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {
 }
 
 /** The nodes that begin with `node` and were split off from the text before it, innermost first. */
-export function cutOffWith(node: ReplicaNode | undefined): ReplicaNode[] {
+export function splitOffNodesAt(node: ReplicaNode | undefined): ReplicaNode[] {
   if (!node) return [];
-  if (node.cutBy) return [...(node.isTree ? cutOffWith(firstChildOf(node)) : []), node];
+  if (node.cutBy) return [...(node.isTree ? splitOffNodesAt(firstChildOf(node)) : []), node];
   // A node that was inserted before the split-off text may be undone.
   return node.insertedBy?.parted.filter(({ cutBy }) => cutBy?.stable === false) ?? [];
 }
@@ -77,12 +77,12 @@ export function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
  * start marker of a link or field.
  */
 export function replacedText(
-  { previous, parent }: Pick<TreePlace, "previous" | "parent">,
+  { previous, parent }: Pick<TreePosition, "previous" | "parent">,
   opId: string,
 ): ReplicaNode | undefined {
   if (previous?.meta.isMark && !previous.meta.isEnd) return undefined;
   for (let node = previous ? previous.next : parent.first; node && !node.exists; node = node.next) {
-    if (node.isText && node.deletedBy.some((change) => eventOf(change.opId) === eventOf(opId))) return node;
+    if (node.isText && node.deletedBy.some((change) => eventIdOf(change.opId) === eventIdOf(opId))) return node;
   }
   return undefined;
 }

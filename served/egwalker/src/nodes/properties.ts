@@ -15,18 +15,18 @@ export interface PropertyUpdate {
 type Values = Readonly<Record<string, unknown>>;
 
 /** Returns updated properties. Doesn't modify the given ones, and shares unchanged parts with them. */
-export function withUpdate(properties: unknown, { path, value, merge = false }: PropertyUpdate): unknown {
+export function applyUpdate(properties: unknown, { path, value, merge = false }: PropertyUpdate): unknown {
   const [key, ...rest] = path;
   if (key === undefined) return hasMembers(value) ? withMembers(properties, value, merge) : value;
   const members = hasMembers(properties) ? properties : {};
-  return withMember(members, key, withUpdate(members[key], { path: rest, value, merge }));
+  return withMember(members, key, applyUpdate(members[key], { path: rest, value, merge }));
 }
 
 /**
  * The `_typeName` of each existing record on a path. Without `isEach`, stops at the first record without content,
  * because texts are joined even if only one of them has such records.
  */
-export function recordsOn(properties: unknown, path: readonly string[], isEach = true): unknown[] {
+export function recordTypesOn(properties: unknown, path: readonly string[], isEach = true): unknown[] {
   const kinds: unknown[] = [];
   let value = properties;
   for (const key of path) {
@@ -38,17 +38,17 @@ export function recordsOn(properties: unknown, path: readonly string[], isEach =
 }
 
 function saysAnything(value: unknown): boolean {
-  return essenceOf(value) !== undefined;
+  return normalizeProperties(value) !== undefined;
 }
 
 /**
  * Returns properties without the `_typeName` of their records and without empty records, or `undefined` if nothing is
  * left. Replicas differ in these, because only a web page that has read a record adds its type.
  */
-export function essenceOf(value: unknown): unknown {
+export function normalizeProperties(value: unknown): unknown {
   if (!hasMembers(value) || Array.isArray(value)) return value ?? undefined;
   const members = Object.entries(value).flatMap(([key, member]) => {
-    const essence = key === "_typeName" ? undefined : essenceOf(member);
+    const essence = key === "_typeName" ? undefined : normalizeProperties(member);
     return essence === undefined ? [] : [[key, essence]];
   });
   return members.length ? Object.fromEntries(members) : undefined;

@@ -41,7 +41,7 @@ export function* walkTrace({ txns }: EventTrace) {
  * Returns for each step the last step up to it at which all authors had the same text: it follows all earlier steps,
  * and all later ones follow it.
  */
-export function findMeetings({ txns }: EventTrace): number[] {
+export function findSharedVersions({ txns }: EventTrace): number[] {
   const isMeeting = txns.map(() => true);
   let earliest = txns.length;
   for (let step = txns.length - 1; step >= 0; step--) {

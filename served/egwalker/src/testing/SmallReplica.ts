@@ -42,7 +42,7 @@ export class SmallReplica implements Replica<DocumentOp> {
     const { id } = document.root;
     this.tree.addRoot({ id, meta: document.getMeta(id) });
     const ids = [id];
-    for (const known of ids) ids.push(...Array.from(this.tree.know(known).children(), (child) => child.id));
+    for (const known of ids) ids.push(...Array.from(this.tree.load(known).children(), (child) => child.id));
   }
 
   begin(opId: string): Control[] {
@@ -134,7 +134,7 @@ export class SmallReplica implements Replica<DocumentOp> {
     steps.push([OpKind.Insert, node.id, previous, node.meta]);
     inserted.add(node.id);
     let before = this.tree.registry.identifier.head(node.id);
-    for (const child of this.tree.know(node.id).children()) {
+    for (const child of this.tree.load(node.id).children()) {
       this.#place(child, before, steps, inserted);
       before = child.id;
     }

@@ -6,7 +6,7 @@ import { EventManager } from "../manager/EventManager.ts";
 import type { NewNode } from "../nodes/NodeStore.ts";
 import type { ReplicaNode } from "../nodes/ReplicaNode.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
-import { LetterAccount } from "./LetterAccount.ts";
+import { LetterTracker } from "./LetterTracker.ts";
 import { SmallDocument } from "./SmallDocument.ts";
 import { metaOf, type NodeSnapshot } from "./SmallNode.ts";
 import { type DocumentOp, SmallReplica } from "./SmallReplica.ts";
@@ -104,7 +104,7 @@ export class Writers {
   #ids = 0;
   #typed = 0;
   #names = 0;
-  readonly #letters = new LetterAccount();
+  readonly #letters = new LetterTracker();
   /** By the id of an undo or redo, the event that it finally undoes or redoes. */
   readonly #originals = new Map<string, string>();
 

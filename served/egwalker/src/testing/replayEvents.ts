@@ -1,5 +1,5 @@
 import type { EditEvent } from "../events/EditEvent.ts";
-import { countAuthors, type EventTrace, findMeetings, walkTrace } from "./EventTrace.ts";
+import { countAuthors, type EventTrace, findSharedVersions, walkTrace } from "./EventTrace.ts";
 import { TraceAuthor, type TraceAuthorOptions } from "./TraceAuthor.ts";
 
 type ReplayOptions = Omit<TraceAuthorOptions, "name">;
@@ -38,7 +38,7 @@ export function replayTogether(trace: EventTrace, options: ReplayOptions) {
     (_, agent) => new TraceAuthor({ ...options, name: `author${agent}` }),
   );
   const settled = authors.map(() => 0);
-  const meetings = findMeetings(trace);
+  const meetings = findSharedVersions(trace);
   const events: EditEvent[] = [];
   for (const { step, agent, patches, received } of walkTrace(trace)) {
     const author = authors[agent]!;

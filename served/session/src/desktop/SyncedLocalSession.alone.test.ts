@@ -1,5 +1,5 @@
 import "@zorvy/mapper/testing";
-import { keepCommandHistory } from "@zorvy/document-crdt";
+import { enableCommandHistory } from "@zorvy/document-crdt";
 import { commandManager, TreeOp } from "@zorvy/document-editor/editing";
 import { deleteBackward, openEditor, typeText } from "@zorvy/document-editor/testing";
 import { appStore, desktopService, localSession } from "@zorvy/editor-shared";
@@ -16,7 +16,7 @@ it("the edits of a local file are sent to the application once and in order", as
       api = { UpdateFile };
     } as never,
   );
-  keepCommandHistory();
+  enableCommandHistory();
   syncWithDesktop();
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   localSession.start();

@@ -1,6 +1,6 @@
 import "@zorvy/mapper/testing";
-import { keepCommandHistory } from "@zorvy/document-crdt";
-import { unsoundInstructions } from "@zorvy/document-crdt/testing";
+import { enableCommandHistory } from "@zorvy/document-crdt";
+import { invalidInstructions } from "@zorvy/document-crdt/testing";
 import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
   deleteBackward,
@@ -23,7 +23,7 @@ import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { testTwoUsers } from "../testing/testTwoUsers.ts";
 import { CommandExchange } from "./CommandExchange.ts";
 
-keepCommandHistory();
+enableCommandHistory();
 
 it.each([1, 2, 3, 555000015])(
   "all users have the same document after editing over an unreliable network (seed %i)",
@@ -119,7 +119,7 @@ it("an instruction that would corrupt the document is rejected, and later ones a
   vi.spyOn(console, "error").mockReturnValue();
   const receive = (bundleId: number, edit: unknown) =>
     exchange.receiveBundles([{ bundle: [edit], sessionId: "", bundleId, userId: 1, timeline: 1 }], () => {});
-  for (const [at, [name, edit]] of Object.entries(unsoundInstructions(editor.document)).entries()) {
+  for (const [at, [name, edit]] of Object.entries(invalidInstructions(editor.document)).entries()) {
     receive(at + 1, edit);
     expect(editor.state, name).toEqual(before);
   }

@@ -1,4 +1,4 @@
-import { type OwnEdits, SharedCommandManager } from "@zorvy/document-crdt";
+import { SharedCommandManager, type UnstoredEdits } from "@zorvy/document-crdt";
 import {
   collectInsertedText,
   commandManager,
@@ -24,7 +24,7 @@ const UNNAMED: Step = [TreeOp.Empty];
 type Bundles = readonly (readonly unknown[])[];
 
 /** Exchanges the commands of a text document, whose history groups them into events. */
-export class CommandExchange extends NumberedExchange<OwnEdits> {
+export class CommandExchange extends NumberedExchange<UnstoredEdits> {
   readonly #manager = commandManager.as(SharedCommandManager);
 
   /** `onChange` is called whenever there are more edits to send. */
@@ -46,7 +46,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
         this.#name(this.own.at(-1)!, id);
         onChange();
       });
-      this.#manager.onNothing(() => {
+      this.#manager.onReverted(() => {
         for (const { edits, rollbacks, named } of this.own.slice(-1)) edits.length = rollbacks.length = named;
         this.dropEmpty();
       });
@@ -54,7 +54,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   }
 
   /** Inserts the event's id before its edits. */
-  #name(own: OwnEdits, id: string): void {
+  #name(own: UnstoredEdits, id: string): void {
     const { edits, rollbacks, events, named } = own;
     events.push(id);
     edits.splice(named, 0, this.#manager.nameOf(id, edits.slice(named)));
@@ -87,20 +87,20 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
 
   override receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void {
     super.receiveBundles(edits, onApplied);
-    this.#manager.putRight();
+    this.#manager.repairDocument();
   }
 
-  protected override settle({ events }: OwnEdits): void {
+  protected override settle({ events }: UnstoredEdits): void {
     this.#manager.confirm(events);
   }
 
-  protected override rebase(foreign: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {
+  protected override rebase(foreign: Bundles, own: readonly UnstoredEdits[]): readonly UnstoredEdits[] {
     // Bundles from older versions of the web page don't name their events, so each bundle counts as an event.
     const edits = (foreign as readonly TreeInstruction[][]).flatMap((bundle) => [[TreeOp.Empty] as const, ...bundle]);
     return structuredClone(assertFits(this.#manager.receive(edits, own)));
   }
 
-  protected override restoreBelow(restored: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {
+  protected override restoreBelow(restored: Bundles, own: readonly UnstoredEdits[]): readonly UnstoredEdits[] {
     let above = own;
     const below = restored.map((edits) => {
       const [made, ...others] = structuredClone(assertFits(this.#manager.restore(edits as TreeInstruction[], above)));
@@ -110,7 +110,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
     return [...below, ...above];
   }
 
-  protected override join(first: OwnEdits, { edits, rollbacks, events }: OwnEdits): OwnEdits {
+  protected override join(first: UnstoredEdits, { edits, rollbacks, events }: UnstoredEdits): UnstoredEdits {
     for (const [index, edit] of edits.entries()) append(first, edit, rollbacks[index]!);
     first.events.push(...events);
     return first;
@@ -118,7 +118,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
 }
 
 /** Merges characters that were typed in a row into one instruction, because there can be very many while offline. */
-function append({ edits, rollbacks, named }: OwnEdits, edit: TreeInstruction, rollback: TreeInstruction): void {
+function append({ edits, rollbacks, named }: UnstoredEdits, edit: TreeInstruction, rollback: TreeInstruction): void {
   const last = edits.length > named ? edits.at(-1) : undefined;
   if (edit[0] === TreeOp.InsertText && last?.[0] === TreeOp.InsertText && last[1] === edit[1]) {
     const [op, node, offset, typed] = last;
@@ -133,7 +133,7 @@ function append({ edits, rollbacks, named }: OwnEdits, edit: TreeInstruction, ro
   rollbacks.push(rollback);
 }
 
-function assertFits(edits: readonly OwnEdits[] | undefined): readonly OwnEdits[] {
+function assertFits(edits: readonly UnstoredEdits[] | undefined): readonly UnstoredEdits[] {
   if (edits) return edits;
   // Retrying would fail as well.
   appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);

@@ -36,7 +36,7 @@ export class DocumentSessionHost extends SessionHost {
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,
-        () => manager.endTexts(),
+        () => manager.addLastParagraphs(),
       ),
     );
     if (exchange instanceof EventExchange) await this.#begin(exchange, info);

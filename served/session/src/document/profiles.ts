@@ -1,4 +1,4 @@
-import { keepCommandHistory, keepEventHistory } from "@zorvy/document-crdt";
+import { enableCommandHistory, enableEventHistory } from "@zorvy/document-crdt";
 import { documentHost, frameStore } from "@zorvy/editor-shared";
 import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
@@ -21,8 +21,8 @@ class DocumentFrameStore extends SessionFrameStore {
 
 /** Sets up the services of a web page that edits a shared document. */
 export function setUpDocumentSession(): void {
-  if (appSettings().editing === "crdt") keepEventHistory();
-  else keepCommandHistory();
+  if (appSettings().editing === "crdt") enableEventHistory();
+  else enableCommandHistory();
   setUpSessionServices();
   service.override(frameStore, DocumentFrameStore);
   service.override(selectionSharing, TextSelectionSharing);
@@ -31,7 +31,7 @@ export function setUpDocumentSession(): void {
 
 /** Sets up the services of a web page without a server. */
 export function setUpStandaloneDocument(): void {
-  if (appSettings().editing === "crdt") keepEventHistory();
+  if (appSettings().editing === "crdt") enableEventHistory();
   setUpWebPage();
   service.override(frameStore, ServedFrameStore);
   service.override(assetManager, StandaloneAssetManager);

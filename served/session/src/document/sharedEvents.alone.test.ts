@@ -1,5 +1,5 @@
 import "@zorvy/mapper/testing";
-import { keepEventHistory } from "@zorvy/document-crdt";
+import { enableEventHistory } from "@zorvy/document-crdt";
 import {
   addComment,
   answerComment,
@@ -15,7 +15,7 @@ import { SharedText } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { testTwoUsers } from "../testing/testTwoUsers.ts";
 
-keepEventHistory();
+enableEventHistory();
 
 it.each([1, 2, 3])(
   "all users with an event history have the same document after editing over an unreliable network (seed %i)",

@@ -1,5 +1,5 @@
 import { TestApiRequest } from "@zorvy/constants";
-import { keepEventHistory } from "@zorvy/document-crdt";
+import { enableEventHistory } from "@zorvy/document-crdt";
 import { TestEditor, typeText } from "@zorvy/document-editor/testing";
 import {
   DrivenDocument,
@@ -67,7 +67,7 @@ async function timeKeys(): Promise<number> {
  */
 async function writeBundles({ document }: SharedFile): Promise<string> {
   const source = await documentPackage("");
-  keepEventHistory();
+  enableEventHistory();
   return createZone().isolate(() => {
     const editor = new TestEditor(source, structuredClone(document.files["chunk0.json"]) as Chunk);
     const exchange = createExchange(() => {});

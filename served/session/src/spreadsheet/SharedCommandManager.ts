@@ -1,13 +1,20 @@
 import { HISTORY_LIMIT } from "@zorvy/editor-shared";
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
-import { type EditLog, type Followed, OwnEdit, reasonOf, SharedHistory, type SharedStep } from "@zorvy/shared-workbook";
+import {
+  type EditLog,
+  OwnEdit,
+  othersChangesOf,
+  type RebasedHistory,
+  SharedHistory,
+  type SharedStep,
+} from "@zorvy/shared-workbook";
 import { action } from "@zorvy/signals";
 import { CommandManager, type CommittedChange, remoteEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 
 /** A change by this user, by other users, or by both. */
 export interface SharedChange extends CommittedChange {
   /** The edits of other users, adjusted to the workbook before the change. */
-  readonly theirs: Followed;
+  readonly theirs: RebasedHistory;
   /** Whether the change includes edits of this web page, which then has to calculate the results. */
   readonly isOurs: boolean;
   /** The user's own edit, and the edit log of the workbook before it. */
@@ -32,7 +39,7 @@ export class SharedCommandManager extends CommandManager {
     const applied = this.take("receive", applyBundle(this.model, command));
     if (!applied) return false;
     const log = this.log.follow(sheetContext, this.model, applied);
-    this.follow(applied, { ...reasonOf(this.model, command.bundle), log, again: new Map() });
+    this.follow(applied, { ...othersChangesOf(this.model, command.bundle), log, again: new Map() });
     return true;
   }
 
@@ -40,7 +47,7 @@ export class SharedCommandManager extends CommandManager {
    * Switches to the workbook after the edits of other users. It may include this user's own edits, which have been
    * applied again after theirs.
    */
-  @action follow(applied: AppliedBundle, theirs: Followed, isOurs = false): void {
+  @action follow(applied: AppliedBundle, theirs: RebasedHistory, isOurs = false): void {
     this.history.follow(theirs);
     const details: Partial<SharedChange> = { isOurs, theirs, steps: theirs.steps };
     super.commit(applied, "remote", details);

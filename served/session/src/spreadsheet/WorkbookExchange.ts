@@ -1,7 +1,14 @@
 import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import { type AppliedBundle, applyBundle, type EditInstruction, isEditInstruction } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import { type EditLog, editsIn, type Followed, type MadeAgain, OwnEdit, reasonOf } from "@zorvy/shared-workbook";
+import {
+  type EditLog,
+  editsIn,
+  OwnEdit,
+  othersChangesOf,
+  type RebasedEdit,
+  type RebasedHistory,
+} from "@zorvy/shared-workbook";
 import { commandManager, remoteEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 import { runToEnd, type Task, unwrap } from "@zorvy/utils";
 import { InvalidValueError, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
@@ -45,7 +52,7 @@ interface Joined {
   readonly path: readonly AppliedBundle[];
   /** The workbook without this user's unconfirmed edits. */
   readonly below: Edited;
-  readonly theirs: Followed;
+  readonly theirs: RebasedHistory;
 }
 
 /**
@@ -62,7 +69,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #hasEdited = false;
   // Caches that are filled in slices, before all of the results are needed at once.
   readonly #applied = new WeakMap<Bundle, Step>();
-  readonly #made = new WeakMap<OwnEdit, MadeAgain & Step>();
+  readonly #made = new WeakMap<OwnEdit, RebasedEdit & Step>();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is called whenever there are more edits to send. */
@@ -193,21 +200,21 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   *#join(others: readonly Bundle[], own: readonly OwnEdits[]): Task<Joined> {
     const path: AppliedBundle[] = [];
     let now = this.#confirmed;
-    let reason = reasonOf(now.model, []);
+    let reason = othersChangesOf(now.model, []);
     for (const bundle of others.flatMap(editsOf)) {
       const applied = this.#apply(bundle, now);
-      const { steps } = reasonOf(now.model, applied.cmd.bundle);
+      const { steps } = othersChangesOf(now.model, applied.cmd.bundle);
       reason = { ...reason, steps: [...reason.steps, ...steps] };
       path.push(applied);
       now = applied.after;
       yield;
     }
     const below = now;
-    const again = new Map<OwnEdit, MadeAgain>();
+    const again = new Map<OwnEdit, RebasedEdit>();
     for (const edit of own.flatMap(({ edits }) => edits)) {
       let made = this.#made.get(edit);
       if (!isMadeFor(made, now)) {
-        const next = edit.makeAgain(sheetContext, now.model, now.log, reason);
+        const next = edit.rebase(sheetContext, now.model, now.log, reason);
         this.#made.set(edit, (made = { ...next, before: now, after: next }));
       }
       again.set(edit, made);

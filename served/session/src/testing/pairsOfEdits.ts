@@ -16,7 +16,7 @@ import {
   selectRect,
   typeText,
 } from "@zorvy/document-editor/testing";
-import { LetterAccount } from "@zorvy/egwalker/testing";
+import { LetterTracker } from "@zorvy/egwalker/testing";
 import { SeededRandom } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { findTableFaults } from "./findTableFaults.ts";
@@ -166,7 +166,7 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   const users = names.map(() => text.open());
   const [one, other] = users as [SharedTextUser, SharedTextUser];
   const start = one.text;
-  const account = new LetterAccount();
+  const account = new LetterTracker();
   account.noteFirst(start);
   for (const [index, user] of users.entries()) {
     run(user, pairedEdits[names[index]!]!, "XY"[index]!);

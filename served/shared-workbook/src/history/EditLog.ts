@@ -2,13 +2,13 @@ import { type AppliedBundle, type EditInstruction, SheetNames, SheetOp } from "@
 import type { SheetContext } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type EditMark, markOf } from "../rebasing/editMarks.ts";
-import { namesAfter } from "../rebasing/Reason.ts";
+import { omitIndexedListSteps } from "../rebasing/normalizeSteps.ts";
+import { sheetNamesAfter } from "../rebasing/OthersChanges.ts";
 import { rebase } from "../rebasing/rebase.ts";
-import { besideLists } from "../rebasing/spellOut.ts";
-import { applyKept, runKept, type Steps, type Ways, waysOf } from "./applyKept.ts";
-import { differences } from "./differences.ts";
+import { applyStored, type ReversibleSteps, reversibleStepsOf, runStored, type Steps } from "./applyStored.ts";
+import { findDifferences } from "./findDifferences.ts";
 
-interface LoggedEdit extends Ways {
+interface LoggedEdit extends ReversibleSteps {
   readonly id: string | undefined;
 }
 
@@ -35,7 +35,7 @@ export class EditLog {
     return this.edits.some((edit) => edit.id === id);
   }
 
-  with({ id }: EditMark, ways: Ways): EditLog {
+  with({ id }: EditMark, ways: ReversibleSteps): EditLog {
     const said = (steps: Steps) => (id ? steps : steps.filter((step) => !isResult(step)));
     const edit = { id, steps: said(ways.steps), back: said(ways.back) };
     return edit.steps.length ? new EditLog([...this.edits, edit].slice(-MOST)) : this;
@@ -45,7 +45,7 @@ export class EditLog {
   follow(host: SheetContext, before: SpreadsheetModel, applied: AppliedBundle): EditLog {
     const mark = markOf(applied.cmd.bundle) ?? {};
     const taken = mark.takesBack && this.without(host, before, mark.takesBack);
-    return taken?.log ?? this.with(mark, waysOf(before, applied));
+    return taken?.log ?? this.with(mark, reversibleStepsOf(before, applied));
   }
 
   /** Undoes edits. Returns `undefined` if edits of other users depend on them. */
@@ -73,28 +73,28 @@ export class EditLog {
     if (!edit) return undefined;
     const edits = this.edits.slice(0, at);
     if (!later.length) {
-      const applied = applyKept(host, model, edit.back);
+      const applied = applyStored(host, model, edit.back);
       return applied && { log: new EditLog(edits), applied };
     }
 
     const states = [model];
     for (const { back } of [edit, ...later].toReversed()) {
-      const earlier = runKept(host, states[0]!, besideLists(back));
+      const earlier = runStored(host, states[0]!, omitIndexedListSteps(back));
       if (!earlier) return undefined;
       states.unshift(earlier.model);
     }
     let [now] = states as [SpreadsheetModel];
     // The instructions that revert the edit, rebased on more and more of the later ones.
-    let back = besideLists(edit.back);
+    let back = omitIndexedListSteps(edit.back);
     for (const [index, { id, steps }] of later.entries()) {
       const moved = moveOver(back, steps, states[index + 1]!);
-      const applied = moved && applyKept(host, now, moved.steps);
+      const applied = moved && applyStored(host, now, moved.steps);
       if (!applied) return undefined;
-      edits.push({ id, ...waysOf(now, applied) });
+      edits.push({ id, ...reversibleStepsOf(now, applied) });
       back = moved.back;
       now = applied.model;
     }
-    const applied = applyKept(host, model, back, (reached) => differences(reached, now));
+    const applied = applyStored(host, model, back, (reached) => findDifferences(reached, now));
     return applied && { log: new EditLog(edits), applied };
   }
 }
@@ -110,12 +110,12 @@ function isResult({ t, sideEffect }: EditInstruction): boolean {
 function moveOver(back: Steps, later: Steps, before: SpreadsheetModel): { back: Steps; steps: Steps } | undefined {
   let { names } = SheetNames.of(before);
   const steps: EditInstruction[] = [];
-  for (const step of besideLists(later)) {
+  for (const step of omitIndexedListSteps(later)) {
     const both = rebase(back, { steps: [step], names }, true);
     if (!both || (!both.reason.steps.length && !step.sideEffect)) return undefined;
     back = both.own;
     steps.push(...both.reason.steps);
-    names = namesAfter(names, step);
+    names = sheetNamesAfter(names, step);
   }
   return { back, steps };
 }

@@ -9,69 +9,66 @@ import {
 } from "@zorvy/instructions";
 import type { SheetContext } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { isMergesOnly } from "../rebasing/afterShift.ts";
 import { type EditMark, markOf, newMark, withMark } from "../rebasing/editMarks.ts";
-import { namesAfter, type Reason } from "../rebasing/Reason.ts";
-import { reasonWithout, rebase } from "../rebasing/rebase.ts";
-import { besideLists, spellOut } from "../rebasing/spellOut.ts";
-import { applyKept, nothingOn, type Ways, waysOf } from "./applyKept.ts";
+import { normalizeSteps, omitIndexedListSteps } from "../rebasing/normalizeSteps.ts";
+import { type OthersChanges, sheetNamesAfter } from "../rebasing/OthersChanges.ts";
+import { othersChangesWithout, rebase } from "../rebasing/rebase.ts";
+import { isMergesOnly } from "../rebasing/rebaseOnShift.ts";
+import { applyStored, emptyEditOf, type ReversibleSteps, reversibleStepsOf } from "./applyStored.ts";
 import type { EditLog } from "./EditLog.ts";
-import type { KeptInstruction } from "./KeptInstruction.ts";
+import type { StoredInstruction } from "./StoredInstruction.ts";
 
 /** The result of rebasing an own edit on those of other users. */
-export interface MadeAgain extends AppliedBundle, Ways {
+export interface RebasedEdit extends AppliedBundle, ReversibleSteps {
   readonly log: EditLog;
   /** The edits of other users before the own edit. */
-  readonly inFront: Reason;
+  readonly inFront: OthersChanges;
   /** The same edits, rebased on the own one. */
-  readonly behind: Reason;
+  readonly behind: OthersChanges;
 }
 
 /** An edit of this user, rebased on the edits of other users so far. */
 export class OwnEdit {
   readonly mark: EditMark;
   applied: AppliedBundle;
-  #ways: Ways;
+  #ways: ReversibleSteps;
 
   constructor(before: SpreadsheetModel, applied: AppliedBundle, mark: EditMark = newMark()) {
     this.mark = markOf(applied.cmd.bundle) ?? mark;
-    this.#ways = waysOf(before, applied);
+    this.#ways = reversibleStepsOf(before, applied);
     this.applied = withMark(applied, this.mark);
   }
 
-  get ways(): Ways {
+  get ways(): ReversibleSteps {
     return this.#ways;
   }
 
-  /**
-   * Reapplies the edit to a workbook with the changes `reason` of other users. The result is empty if that isn't
-   * possible.
-   */
-  makeAgain(host: SheetContext, model: SpreadsheetModel, log: EditLog, reason: Reason): MadeAgain {
+  /** Reapplies the edit after `reason`, the changes of other users. The result is empty if that isn't possible. */
+  rebase(host: SheetContext, model: SpreadsheetModel, log: EditLog, reason: OthersChanges): RebasedEdit {
     const { id, takesBack } = this.mark;
     const { steps } = this.#ways;
     const both = rebase(steps, reason, !!takesBack);
     const taken = takesBack ? log.without(host, model, takesBack) : undefined;
     const own = id ? both?.own : both?.own.map((step) => withCurrentResults(model, step));
-    const applied = takesBack ? taken?.applied : own && applyKept(host, model, own);
+    const applied = takesBack ? taken?.applied : own && applyStored(host, model, own);
     if (!applied) {
-      const nothing = { ...nothingOn(model), steps: [], back: [] };
-      return { ...nothing, log, inFront: reason, behind: reasonWithout(steps, reason) };
+      const nothing = { ...emptyEditOf(model), steps: [], back: [] };
+      return { ...nothing, log, inFront: reason, behind: othersChangesWithout(steps, reason) };
     }
-    const ways = waysOf(model, applied);
+    const ways = reversibleStepsOf(model, applied);
     const made = { ...withMark(applied, this.mark), ...ways, log: taken?.log ?? log.with(this.mark, ways) };
-    const behind = both?.reason ?? reasonWithout(steps, reason);
+    const behind = both?.reason ?? othersChangesWithout(steps, reason);
     return { ...made, inFront: reason, behind: withNamesOf(applied.model, behind) };
   }
 
-  become(made: MadeAgain): void {
+  replaceBy(made: RebasedEdit): void {
     this.applied = made;
     this.#ways = { steps: made.steps, back: made.back };
   }
 }
 
 /** Drops results of formulas that have changed since they were calculated. */
-function withCurrentResults(model: SpreadsheetModel, step: KeptInstruction): KeptInstruction {
+function withCurrentResults(model: SpreadsheetModel, step: StoredInstruction): StoredInstruction {
   const now = step.t === SheetOp.UpdateCells && !isMergesOnly(step) && model.worksheet[step.path[0]]?.sheetData;
   if (!now) return step;
   const cells = expandSharedFormulas(copyInstructionCells(step.rows));
@@ -82,8 +79,8 @@ function withCurrentResults(model: SpreadsheetModel, step: KeptInstruction): Kep
 }
 
 /** Formulas that are rebased on an edit must use the current names of its sheets. */
-function withNamesOf(model: SpreadsheetModel, { steps, names }: Reason): Reason {
-  const known = steps.reduce(namesAfter, names);
+function withNamesOf(model: SpreadsheetModel, { steps, names }: OthersChanges): OthersChanges {
+  const known = steps.reduce(sheetNamesAfter, names);
   const renamings = SheetNames.of(model).names.flatMap((v, sheet): EditInstruction[] =>
     v === known[sheet]
       ? []
@@ -93,6 +90,6 @@ function withNamesOf(model: SpreadsheetModel, { steps, names }: Reason): Reason 
 }
 
 /** Returns the changes of other users, on which edits are rebased. */
-export function reasonOf(model: SpreadsheetModel, bundle: readonly EditInstruction[]): Reason {
-  return { steps: besideLists(spellOut(model, bundle)), names: SheetNames.of(model).names };
+export function othersChangesOf(model: SpreadsheetModel, bundle: readonly EditInstruction[]): OthersChanges {
+  return { steps: omitIndexedListSteps(normalizeSteps(model, bundle)), names: SheetNames.of(model).names };
 }

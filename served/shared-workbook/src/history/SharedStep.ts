@@ -4,39 +4,39 @@ import type { HistoryEntry } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { newMark } from "../rebasing/editMarks.ts";
-import type { Reason } from "../rebasing/Reason.ts";
-import { reasonWithout, rebase } from "../rebasing/rebase.ts";
-import { applyKept, type Steps } from "./applyKept.ts";
+import type { OthersChanges } from "../rebasing/OthersChanges.ts";
+import { othersChangesWithout, rebase } from "../rebasing/rebase.ts";
+import { applyStored, type Steps } from "./applyStored.ts";
 import type { EditLog } from "./EditLog.ts";
-import { type MadeAgain, OwnEdit } from "./OwnEdit.ts";
+import { OwnEdit, type RebasedEdit } from "./OwnEdit.ts";
 
 /** The edits of other users, rebased on all own ones, and the rebased own edits. */
-export interface Followed extends Reason {
+export interface RebasedHistory extends OthersChanges {
   readonly log: EditLog;
-  readonly again: ReadonlyMap<OwnEdit, MadeAgain>;
+  readonly again: ReadonlyMap<OwnEdit, RebasedEdit>;
 }
 
 /** Provides the log of edits that steps undo. */
-export interface Logged {
+export interface LoggedWorkbook {
   readonly host: SheetContext;
   readonly log: EditLog;
 }
 
-export interface TakenBack extends AppliedBundle {
+export interface ReplayedStep extends AppliedBundle {
   /** The new edit that undoes or redoes the step. */
   readonly edit: OwnEdit;
   readonly log: EditLog;
 }
 
 /** An undo step, or a redo step once it is undone, in a shared workbook. */
-export class SharedStep implements HistoryEntry<Followed> {
+export class SharedStep implements HistoryEntry<RebasedHistory> {
   /** The edit that has undone the step, and the instructions to redo it. */
   #undone: { readonly by: OwnEdit; readonly redo: Steps } | undefined;
 
   /** `ids` are the ids of its edits, newest first. */
   constructor(
     private ids: readonly string[],
-    private readonly workbook: Logged,
+    private readonly workbook: LoggedWorkbook,
   ) {}
 
   /** Whether there is nothing left to undo or redo. */
@@ -48,20 +48,20 @@ export class SharedStep implements HistoryEntry<Followed> {
     this.ids = [...next.ids, ...this.ids];
   }
 
-  transformBy({ log, again, ...reason }: Followed): Followed {
+  transformBy({ log, again, ...reason }: RebasedHistory): RebasedHistory {
     if (!this.#undone) return { ...reason, log, again };
     const { by, redo } = this.#undone;
     const made = again.get(by);
     const both = made ? undefined : rebase(redo, reason, true);
     this.#undone = { by, redo: made?.back ?? both?.own ?? [] };
-    return { ...(made?.inFront ?? both?.reason ?? reasonWithout(redo, reason)), log, again };
+    return { ...(made?.inFront ?? both?.reason ?? othersChangesWithout(redo, reason)), log, again };
   }
 
   /** Undoes or redoes the step, and keeps later changes of other users. Fails if that isn't possible. */
-  revert(model: SpreadsheetModel): Result<TakenBack, Error> {
+  revert(model: SpreadsheetModel): Result<ReplayedStep, Error> {
     const { host, log } = this.workbook;
     if (this.#undone) {
-      const applied = applyKept(host, model, this.#undone.redo);
+      const applied = applyStored(host, model, this.#undone.redo);
       if (!applied?.cmd.bundle.length) return err(new Error("Others have made the step impossible"));
       const edit = new OwnEdit(model, applied);
       this.ids = [edit.mark.id!];

@@ -10,31 +10,31 @@ import {
 import { intersectRanges, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
-import { listChangeOf, placeOf } from "./afterElement.ts";
-import { isSorting, lastSorting, withWritten } from "./afterSorting.ts";
-import { besideValues } from "./besideValues.ts";
-import { instructionAfter } from "./instructionAfter.ts";
-import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
+import { type OthersChanges, renamingOf, sheetNamesAfter } from "./OthersChanges.ts";
+import { omitWrittenValues } from "./omitWrittenValues.ts";
+import { rebaseInstruction } from "./rebaseInstruction.ts";
+import { listChangeOf, targetPathOf } from "./rebaseOnListChange.ts";
+import { combineSortings, isSorting, rewriteSortedCells } from "./rebaseOnSorting.ts";
 
 type Steps = readonly EditInstruction[];
 
 interface Rebased {
   readonly own: Steps;
-  readonly reason: Reason;
+  readonly reason: OthersChanges;
 }
 
 /**
  * Rebases an own edit and those of other users on each other. The own edit is later, so its values win, except for an
  * undo (`isUndo`) and side effects. Returns `undefined` if the edits are incompatible.
  */
-export function rebase(own: Steps, reason: Reason, isUndo = false): Rebased | undefined {
+export function rebase(own: Steps, reason: OthersChanges, isUndo = false): Rebased | undefined {
   const both = rebaseSteps(own, reason.steps, reason.names, isUndo);
-  return both && { own: both[0], reason: { steps: both[1], names: own.reduce(namesAfter, reason.names) } };
+  return both && { own: both[0], reason: { steps: both[1], names: own.reduce(sheetNamesAfter, reason.names) } };
 }
 
 /** Returns the changes of other users for own edits that follow a dropped one. */
-export function reasonWithout(own: Steps, { steps, names }: Reason): Reason {
-  return { steps: [...own.toReversed().flatMap(reverseOf), ...steps], names: own.reduce(namesAfter, names) };
+export function othersChangesWithout(own: Steps, { steps, names }: OthersChanges): OthersChanges {
+  return { steps: [...own.toReversed().flatMap(reverseOf), ...steps], names: own.reduce(sheetNamesAfter, names) };
 }
 
 type Both = [own: Steps, others: Steps];
@@ -52,11 +52,11 @@ function rebaseSteps(own: Steps, others: Steps, names: readonly string[], isUndo
       if (!both) return undefined;
       pieces = both[0];
       carried.push(both[1]);
-      namesNow = namesAfter(namesNow, other);
+      namesNow = sheetNamesAfter(namesNow, other);
     }
     rebased.push(pieces);
     others = carried.flat();
-    names = namesAfter(names, step);
+    names = sheetNamesAfter(names, step);
   }
   return [rebased.flat(), others];
 }
@@ -70,25 +70,25 @@ function rebasePair(
   if (deletesWork(own, other)) return undefined;
   if (isSorting(own) && isSorting(other) && own.path[0] === other.path[0]) {
     const isApart = !intersectRanges(rangeOf(own.path), rangeOf(other.path));
-    const last = isUndo ? lastSorting(other, own) : lastSorting(own, other);
+    const last = isUndo ? combineSortings(other, own) : combineSortings(own, other);
     if (isApart || !last) return isApart ? [[own], [other]] : undefined;
     return isUndo ? [[], [last]] : [[last], []];
   }
-  const left = isUndo || own.sideEffect ? besideValues(own, other) : [own];
+  const left = isUndo || own.sideEffect ? omitWrittenValues(own, other) : [own];
   const moved: EditInstruction[] = [];
   for (const step of left) {
-    const after = instructionAfter(step, other, names, true);
+    const after = rebaseInstruction(step, other, names, true);
     if (!after) return undefined;
     moved.push(...after);
   }
   const carried: EditInstruction[] = [];
-  for (const step of other.sideEffect ? besideValues(other, own) : [other]) {
-    const after = instructionAfter(step, own, names, false);
+  for (const step of other.sideEffect ? omitWrittenValues(other, own) : [other]) {
+    const after = rebaseInstruction(step, own, names, false);
     if (!after) return undefined;
     carried.push(...after);
   }
-  const written = withWritten(moved, own, other, carried);
-  return [withFollowers(written, own, other, carried), withWritten(carried, other, own, moved)];
+  const written = rewriteSortedCells(moved, own, other, carried);
+  return [withFollowers(written, own, other, carried), rewriteSortedCells(carried, other, own, moved)];
 }
 
 /** Whether an edit would delete cells into which another user has concurrently written. */
@@ -110,7 +110,7 @@ function withFollowers(moved: Steps, own: EditInstruction, other: EditInstructio
   if (next?.t !== other.t)
     return other.t === SheetOp.InsertElement ? [{ t: SheetOp.DeleteElement, path: other.path }, ...moved] : moved;
   const [before, after] = [other, next].map(said);
-  const path = placeOf(next);
+  const path = targetPathOf(next);
   const following = (above: ModelPath, prop: string, old: unknown, v: unknown): Steps =>
     isEqual(old, v) ? [] : [{ t: SheetOp.UpdateElement, path: above, prop, v, sideEffect: true }];
   if (!isPlainObject(after)) return [...moved, ...following(path.slice(0, -1), `${path.at(-1)}`, before, after)];

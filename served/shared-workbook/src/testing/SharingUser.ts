@@ -3,7 +3,7 @@ import { testHost } from "@zorvy/sheet-operations/testing";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { EditLog } from "../history/EditLog.ts";
-import { type MadeAgain, OwnEdit, reasonOf } from "../history/OwnEdit.ts";
+import { OwnEdit, othersChangesOf, type RebasedEdit } from "../history/OwnEdit.ts";
 import { SharedHistory } from "../history/SharedHistory.ts";
 import { editsIn } from "../rebasing/editMarks.ts";
 
@@ -54,18 +54,18 @@ export class SharingUser {
   }
 
   #receive(all: Bundle): void {
-    let reason = reasonOf(this.#confirmed, []);
+    let reason = othersChangesOf(this.#confirmed, []);
     for (const bundle of editsIn(all)) {
       const applied = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error);
-      reason = { ...reason, steps: [...reason.steps, ...reasonOf(this.#confirmed, bundle).steps] };
+      reason = { ...reason, steps: [...reason.steps, ...othersChangesOf(this.#confirmed, bundle).steps] };
       this.#confirmedLog = this.#confirmedLog.follow(testHost, this.#confirmed, applied);
       this.#confirmed = applied.model;
     }
     this.model = this.#confirmed;
     let log = this.#confirmedLog;
-    const again = new Map<OwnEdit, MadeAgain>();
+    const again = new Map<OwnEdit, RebasedEdit>();
     for (const edit of this.#unsent) {
-      const made = edit.makeAgain(testHost, this.model, log, reason);
+      const made = edit.rebase(testHost, this.model, log, reason);
       again.set(edit, made);
       this.model = made.model;
       reason = made.behind;

@@ -1,5 +1,5 @@
 import type { CellPath } from "@zorvy/ranges";
-import { formulaAfter } from "@zorvy/shared-workbook";
+import { rebaseFormula } from "@zorvy/shared-workbook";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { cellsAfterSteps, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import type { SharedChange } from "../SharedCommandManager.ts";
@@ -20,5 +20,5 @@ export function followTypedCell(
   if (model.workbook.sheets.sheet[newSheet]?.sheetId !== sheetId || !sheetsStore.canShow(newSheet)) return undefined;
   const [top, left] = mergeIndexOf(model.worksheet[newSheet]!).at(newRow, newCol)?.range ?? [newRow, newCol];
   if (top !== newRow || left !== newCol) return undefined;
-  return { cell: [newSheet, newRow, newCol], formula: formulaAfter(formula, sheet, theirs) };
+  return { cell: [newSheet, newRow, newCol], formula: rebaseFormula(formula, sheet, theirs) };
 }

@@ -16,20 +16,20 @@ import {
 } from "@zorvy/instructions";
 import { transformRangeForCut } from "@zorvy/ranges";
 import { CellStore, type FormulaNode } from "@zorvy/workbook";
-import { isElementInstruction } from "./afterElement.ts";
-import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
+import { type OthersChanges, renamingOf, sheetNamesAfter } from "./OthersChanges.ts";
+import { isElementInstruction } from "./rebaseOnListChange.ts";
 
 /** Trails of `mapFields` with formulas outside of cells. */
 const FORMULAS =
   /(^|\.)(definedName|f|formula\w*|\w+Formula|location|textlink|fmla\w+|linkedCell|listFillRange|(cfvo|conditionalFormattingValueObject)\.val)$/i;
 
 /** Adjusts a formula on a sheet to the changes of other users. */
-export function formulaAfter(formula: string, sheet: number, { steps, names }: Reason): string {
+export function rebaseFormula(formula: string, sheet: number, { steps, names }: OthersChanges): string {
   for (const step of steps) {
     const rewriter = rewriterFor(step, names);
     if (rewriter) formula = mapFormulaReferences(formula, rewriter.reference(sheet));
     if (isSheetChange(step)) sheet = sheetIndexAfter(sheet, step) ?? sheet;
-    names = namesAfter(names, step);
+    names = sheetNamesAfter(names, step);
   }
   return formula;
 }
@@ -43,7 +43,7 @@ interface Rewriter {
  * Adjusts the formulas in an instruction to another one, so that they refer to the same cells. `names` are those of the
  * sheets before it.
  */
-export function withFormulasAfter(
+export function rebaseFormulasIn(
   target: EditInstruction,
   reason: EditInstruction,
   names: readonly string[],

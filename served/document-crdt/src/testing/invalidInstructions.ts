@@ -3,7 +3,7 @@ import { idGenerator } from "@zorvy/signals";
 import type { DocumentNode, Snapshot } from "@zorvy/zizove";
 
 /** Instructions that would make the document impossible to show or save, or remove its only text. */
-export function unsoundInstructions(document: DocumentNode): Readonly<Record<string, readonly unknown[]>> {
+export function invalidInstructions(document: DocumentNode): Readonly<Record<string, readonly unknown[]>> {
   const [section] = document.sections;
   const paragraph = section!.firstChild!;
   const text = paragraph.firstChild!;

@@ -4,7 +4,7 @@ import { getValueAt, modelNodeRegistry } from "@zorvy/zizove";
 import { changesBetween } from "./replica/changesBetween.ts";
 
 /** Replaces an update of a whole record by updates of its changed members. */
-export function toMembers(instruction: TreeInstruction): TreeInstruction[] {
+export function toMemberUpdates(instruction: TreeInstruction): TreeInstruction[] {
   if (instruction[0] !== TreeOp.Update) return [instruction];
   const [op, id, path, value] = instruction;
   const before = toData(getValueAt(modelNodeRegistry.get(id)!, path));

@@ -8,30 +8,30 @@ import {
 } from "@zorvy/instructions";
 import { findFaults, InstructionContext, nameFilterRanges, type SheetContext } from "@zorvy/sheet-operations";
 import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
-import { spellOut } from "../rebasing/spellOut.ts";
-import { ItemFinder, type KeptInstruction, keep } from "./KeptInstruction.ts";
+import { normalizeSteps } from "../rebasing/normalizeSteps.ts";
+import { ItemFinder, type StoredInstruction, storeInstruction } from "./StoredInstruction.ts";
 
-export type Steps = readonly KeptInstruction[];
+export type Steps = readonly StoredInstruction[];
 
 /** The instructions of an edit and their reversal, stored for a workbook that others may have changed. */
-export interface Ways {
+export interface ReversibleSteps {
   readonly steps: Steps;
   readonly back: Steps;
 }
 
-export function waysOf(before: SpreadsheetModel, { model, cmd, rollback }: AppliedBundle): Ways {
+export function reversibleStepsOf(before: SpreadsheetModel, { model, cmd, rollback }: AppliedBundle): ReversibleSteps {
   return {
-    steps: spellOut(before, cmd.bundle).map((step) => keep(step, [model, before])),
-    back: spellOut(model, rollback.bundle).map((step) => keep(step, [before, model])),
+    steps: normalizeSteps(before, cmd.bundle).map((step) => storeInstruction(step, [model, before])),
+    back: normalizeSteps(model, rollback.bundle).map((step) => storeInstruction(step, [before, model])),
   };
 }
 
-export function nothingOn(model: SpreadsheetModel): AppliedBundle {
+export function emptyEditOf(model: SpreadsheetModel): AppliedBundle {
   return { model, cmd: { bundle: [] }, rollback: { bundle: [] } };
 }
 
 /** Applies stored instructions, and then those that `lackOf` returns. Returns `undefined` if they no longer fit. */
-export function runKept(
+export function runStored(
   host: SheetContext,
   model: SpreadsheetModel,
   steps: Steps,
@@ -46,14 +46,14 @@ export function runKept(
   } catch {
     return undefined;
   }
-  return context.finish() ?? nothingOn(model);
+  return context.finish() ?? emptyEditOf(model);
 }
 
 const faultsOf = memoizeByObject(findFaults);
 
-/** Like `runKept`, but returns `undefined` if the result has new faults. */
-export function applyKept(...[host, model, ...rest]: Parameters<typeof runKept>): AppliedBundle | undefined {
-  const applied = runKept(host, model, ...rest);
+/** Like `runStored`, but returns `undefined` if the result has new faults. */
+export function applyStored(...[host, model, ...rest]: Parameters<typeof runStored>): AppliedBundle | undefined {
+  const applied = runStored(host, model, ...rest);
   const known = faultsOf(model);
   return applied && [...faultsOf(applied.model)].every((fault) => known.has(fault)) ? applied : undefined;
 }

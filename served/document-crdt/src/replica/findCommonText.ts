@@ -8,7 +8,7 @@ export interface TextPiece {
 const LARGEST = 250_000;
 
 /** Divides a text into pieces that another text contains in the same order, and the others. */
-export function commonLetters(text: string, other: string): TextPiece[] {
+export function findCommonText(text: string, other: string): TextPiece[] {
   const at = other.indexOf(text);
   if (at >= 0) return [{ text, at }];
   const places = text.length * other.length > LARGEST ? [] : commonPlaces(text, other);

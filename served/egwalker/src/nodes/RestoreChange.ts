@@ -1,16 +1,16 @@
-import type { CutProperties } from "./CutChange.ts";
-import { KeepChange } from "./KeepChange.ts";
+import { KeepNodeChange } from "./KeepNodeChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
+import type { SplitProperties } from "./SplitChange.ts";
+import type { TreeEditor, TreePosition } from "./TreeEditor.ts";
 
 /** Restores a deleted node with these properties. */
-export class ReturnChange extends KeepChange {
+export class RestoreChange extends KeepNodeChange {
   constructor(
     opId: string,
     node: ReplicaNode,
-    private readonly properties: CutProperties,
+    private readonly properties: SplitProperties,
     /** `undefined` if the node keeps its position. */
-    private readonly place: TreePlace | undefined,
+    private readonly place: TreePosition | undefined,
     /**
      * Whether the node still counts as deleted and is only shown temporarily. It keeps its properties, so that changes
      * of other users can still be undone.

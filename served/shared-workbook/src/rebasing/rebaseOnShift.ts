@@ -29,20 +29,20 @@ import {
   transformRangeForCellShift,
   withSpan,
 } from "@zorvy/ranges";
-import { isElementInstruction } from "./afterElement.ts";
-import { elementAfterShift } from "./elementAfterShift.ts";
+import { isElementInstruction } from "./rebaseOnListChange.ts";
+import { shiftElement } from "./shiftElement.ts";
 
 type Shift = ShiftCells<typeof SheetOp.InsertCells> | ShiftCells<typeof SheetOp.DeleteCells>;
 
 /** Rebases an instruction on a shift of cells. Returns `undefined` if the shift would split its cells. */
-export function afterShift(
+export function rebaseOnShift(
   target: EditInstruction,
   reason: CellShift,
   isLater: boolean,
 ): readonly EditInstruction[] | undefined {
   if (target.t === SheetOp.UpdateCells) return cellsAfterShift(target, reason);
   if (isElementInstruction(target)) {
-    const moved = isPathWithin(target.path, ["worksheet", reason.path[0]]) ? elementAfterShift(target, reason) : target;
+    const moved = isPathWithin(target.path, ["worksheet", reason.path[0]]) ? shiftElement(target, reason) : target;
     return moved ? [moved] : [];
   }
   if (isSheetChange(target) || target.path[0] !== reason.path[0]) return [target];

@@ -1,24 +1,24 @@
 import type { HistoryCommand } from "@zorvy/document-editor/editing";
-import type { KeptSelection } from "./replica/KeptPlaces.ts";
+import type { TrackedSelection } from "./replica/PositionTracker.ts";
 
 /** A completed undo step. */
-export interface ClosedStep {
+export interface CompletedStep {
   /** The events that undo or redo reverts, in their order. */
   events: string[];
   /** The selection after undoing and after redoing the step. */
-  readonly undo: KeptSelection;
-  readonly redo: KeptSelection;
+  readonly undo: TrackedSelection;
+  readonly redo: TrackedSelection;
 }
 
 /** The events of each completed undo step. */
-export class ClosedSteps {
-  readonly #steps = new Map<HistoryCommand, ClosedStep>();
+export class CompletedSteps {
+  readonly #steps = new Map<HistoryCommand, CompletedStep>();
 
-  get(step: HistoryCommand): ClosedStep | undefined {
+  get(step: HistoryCommand): CompletedStep | undefined {
     return this.#steps.get(step);
   }
 
-  set(step: HistoryCommand, closed: ClosedStep): void {
+  set(step: HistoryCommand, closed: CompletedStep): void {
     this.#steps.set(step, closed);
   }
 

@@ -1,19 +1,19 @@
 import { type CollectionType, createSequenceItem } from "../sequences/createSequence.ts";
-import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
+import type { SplitChange } from "./SplitChange.ts";
 import { compareEntries, type TextEntry, type TextItem, type TextRank } from "./TextEntry.ts";
 import type { TextStart } from "./TextStart.ts";
 import { Effect } from "./TreeChange.ts";
 
 /** The position where a text was split. */
-export class TextCut implements TextEntry, TextStart {
+export class TextSplit implements TextEntry, TextStart {
   readonly item: TextItem;
   joins?: readonly JoinChange[];
   owner: ReplicaNode | undefined;
 
   constructor(
-    private readonly change: CutChange,
+    private readonly change: SplitChange,
     readonly rank: TextRank,
     /** The latest join of two texts that is after the split, if the author of the split knew it. */
     readonly before: JoinChange | undefined,

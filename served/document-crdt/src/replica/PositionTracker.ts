@@ -4,13 +4,13 @@ import { measured } from "@zorvy/signals";
 import { CursorDirection, modelNodeRegistry } from "@zorvy/zizove";
 
 /** A selection that follows its characters, even while they are deleted. */
-export interface KeptSelection {
+export interface TrackedSelection {
   get(): UpdateSelection;
   release(): void;
 }
 
 /** Tracks positions and selections by their characters, for undo steps and recreated texts. */
-export class KeptPlaces {
+export class PositionTracker {
   /** `know` loads from the model what is needed to find a node in the tree. */
   constructor(
     private readonly tree: DocumentTree,
@@ -18,7 +18,7 @@ export class KeptPlaces {
   ) {}
 
   @measured("export-cursors")
-  keepSelection([op, userId, ranges]: UpdateSelection): KeptSelection {
+  keepSelection([op, userId, ranges]: UpdateSelection): TrackedSelection {
     const kept = ranges.map(([anchor, head]) => [this.keepPosition(anchor), this.keepPosition(head)] as const);
     return {
       get: () => [op, userId, kept.map(([anchor, head]) => [anchor.get(), head.get()])],

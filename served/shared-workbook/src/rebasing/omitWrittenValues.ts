@@ -7,17 +7,17 @@ import {
   type UpdateCells,
 } from "@zorvy/instructions";
 import { intersectRanges, limitRangeToGrid, type Range, rangeOf, subtractRanges } from "@zorvy/ranges";
-import { placeOf } from "./afterElement.ts";
-import { isMergesOnly } from "./afterShift.ts";
-import { isSorting } from "./afterSorting.ts";
+import { targetPathOf } from "./rebaseOnListChange.ts";
+import { isMergesOnly } from "./rebaseOnShift.ts";
+import { isSorting } from "./rebaseOnSorting.ts";
 
 /** Returns the parts of an instruction that don't overwrite the values of another one. */
-export function besideValues(target: EditInstruction, other: EditInstruction): readonly EditInstruction[] {
+export function omitWrittenValues(target: EditInstruction, other: EditInstruction): readonly EditInstruction[] {
   if (other.sideEffect) return [target];
   if (target.t === SheetOp.UpdateCells && other.t === SheetOp.UpdateCells)
     return isSorting(target) || isSorting(other) ? [target] : besideCells(target, other);
   if (target.t === SheetOp.UpdateElement && other.t === target.t) {
-    const [place, written] = [placeOf(target), placeOf(other)];
+    const [place, written] = [targetPathOf(target), targetPathOf(other)];
     return isPathWithin(place, written) || isPathWithin(written, place) ? [] : [target];
   }
   if ((target.t === SheetOp.UpdateRows || target.t === SheetOp.UpdateColumns) && other.t === target.t) {

@@ -25,7 +25,7 @@ const SOURCES = /\.(worksheetSource|dataRef|rangeSet)\.ref$/;
 const CORNERS = /\.(clientData\.anchor|Anchor)$/;
 
 /** Moves an element with its cells. Returns `undefined` if these were deleted. */
-export function elementAfterShift(target: EditInstruction, shift: CellShift): EditInstruction | undefined {
+export function shiftElement(target: EditInstruction, shift: CellShift): EditInstruction | undefined {
   let isGone = false;
   const lineAfter = (line: number) => {
     if (!shiftsWholeRowsOrColumns(shift)) return line;

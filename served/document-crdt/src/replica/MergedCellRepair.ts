@@ -14,7 +14,7 @@ import {
  * merges, or typing into a cell that another user merges. The separated cells stay in place when the merge is undone.
  * The result is the same on all replicas.
  */
-export class CoveredCells {
+export class MergedCellRepair {
   /**
    * Cells that a user has merged or separated, which can be undone. Cells that are hidden in the file stay hidden.
    */

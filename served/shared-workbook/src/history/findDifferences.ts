@@ -10,7 +10,7 @@ import { isEqual, isPlainObject } from "@zorvy/utils";
 import { type CellNode, CellStore, type ModelPath, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** Returns the instructions that turn one workbook into another with the same sheets, strings and formats. */
-export function differences(from: SpreadsheetModel, to: SpreadsheetModel): EditInstruction[] {
+export function findDifferences(from: SpreadsheetModel, to: SpreadsheetModel): EditInstruction[] {
   return between(from, to, []);
 }
 

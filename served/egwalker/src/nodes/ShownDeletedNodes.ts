@@ -1,4 +1,4 @@
-import { KeepChange } from "./KeepChange.ts";
+import { KeepNodeChange } from "./KeepNodeChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TextSpan } from "./TextSpan.ts";
 
@@ -6,11 +6,11 @@ import { TextSpan } from "./TextSpan.ts";
  * Tracks the deleted nodes that are still shown, because they have content or because their parent needs a child, and
  * the changes that keep them.
  */
-export class ShownNodes {
+export class ShownDeletedNodes {
   /** Nodes and characters that have changed since the last event. */
   readonly #touched = new Set<ReplicaNode | TextSpan>();
   /** The changes that keep deleted nodes and can still be undone. */
-  #keeps: KeepChange[] = [];
+  #keeps: KeepNodeChange[] = [];
 
   constructor(private readonly ownerOf: (letters: TextSpan) => ReplicaNode | undefined) {}
 
@@ -22,7 +22,7 @@ export class ShownNodes {
    * Returns the existing changes that keep deleted nodes, and new ones for all other deleted nodes that are still
    * shown.
    */
-  keep(opId: string): { known: KeepChange[]; made: KeepChange[] } {
+  keep(opId: string): { known: KeepNodeChange[]; made: KeepNodeChange[] } {
     const shown = new Set<ReplicaNode>();
     const showsDeleted = (node: ReplicaNode) => (!node.isKept || node.isLent) && node.exists;
     const addIn = (holder: ReplicaNode) => {
@@ -49,7 +49,7 @@ export class ShownNodes {
     this.#touched.clear();
     this.#keeps = this.#keeps.filter(({ log }) => log);
     const known = this.#keeps.filter(({ exists }) => exists);
-    const made = Array.from(shown, (node) => new KeepChange(opId, node));
+    const made = Array.from(shown, (node) => new KeepNodeChange(opId, node));
     this.#keeps.push(...made);
     return { known, made };
   }

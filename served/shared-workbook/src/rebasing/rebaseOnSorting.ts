@@ -28,19 +28,17 @@ import {
   transformRangeForCellShift,
 } from "@zorvy/ranges";
 import { CellKind, CellStore } from "@zorvy/workbook";
-import { isMergesOnly, isSameSize } from "./afterShift.ts";
+import { isMergesOnly, isSameSize } from "./rebaseOnShift.ts";
 
 type Sorting = UpdateCells & Required<Pick<UpdateCells, "movedRows">>;
 
-/**
- * Whether an instruction moves cells to other rows. It contains the moved cells, but doesn't change their values.
- */
+/** Whether an instruction moves cells to other rows. It contains these cells, but changes no values. */
 export function isSorting(step: EditInstruction): step is Sorting {
   return step.t === SheetOp.UpdateCells && step.movedRows !== undefined;
 }
 
 /** Rebases an instruction on a sorting: cells move with their rows. */
-export function afterSorting(
+export function rebaseOnSorting(
   target: EditInstruction,
   { path, movedRows }: Sorting,
   names: readonly string[],
@@ -78,7 +76,7 @@ export function afterSorting(
  * Rebases a sorting on a shift of cells. Inserted rows stay where they are. Returns `undefined` if sorted rows were
  * deleted or split, because undoing one of the edits would then restore wrong rows.
  */
-export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCells[] | undefined {
+export function rebaseSortingOnShift(sorting: Sorting, shift: CellShift): UpdateCells[] | undefined {
   const { path, movedRows } = sorting;
   if (path[0] !== shift.path[0] || !intersectRanges(rangeOf(shiftedRange(shift)), rangeOf(path))) return [sorting];
   const across = otherAxis(shift.md);
@@ -104,7 +102,7 @@ export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCel
  * A sorting contains the cells as they were before it. So concurrently written cells must be written again after it, at
  * their new positions.
  */
-export function withWritten(
+export function rewriteSortedCells(
   steps: readonly EditInstruction[],
   sorting: EditInstruction,
   written: EditInstruction,
@@ -115,7 +113,7 @@ export function withWritten(
 }
 
 /** Combines two sortings so that the last one holds. Returns `undefined` if it lacks rows of the other one. */
-export function lastSorting(last: Sorting, other: Sorting): Sorting | undefined {
+export function combineSortings(last: Sorting, other: Sorting): Sorting | undefined {
   if (last.sparse || !containsRange(rangeOf(last.path), rangeOf(other.path))) return undefined;
   const places = new Map(other.movedRows);
   return { ...last, movedRows: last.movedRows.map(([from, to]) => [places.get(from) ?? from, to]) };

@@ -11,13 +11,13 @@ import {
 } from "@zorvy/instructions";
 import { type Move, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { ModelPath } from "@zorvy/workbook";
-import { atPlace, isElementInstruction, listChangeOf, placeOf } from "./afterElement.ts";
+import { isElementInstruction, listChangeOf, targetPathOf, withTargetPath } from "./rebaseOnListChange.ts";
 
 const SHEET_LISTS = [["worksheet"], ["workbook", "sheets", "sheet"]];
 const SHEET_FIELDS = ["localSheetId", "activeTab", "firstSheet"];
 
 /** Rebases an instruction on a change of the list of sheets. Returns an empty array if its sheet was deleted. */
-export function afterSheetChange(target: EditInstruction, reason: SheetChange, isLater: boolean): EditInstruction[] {
+export function rebaseOnSheetChange(target: EditInstruction, reason: SheetChange, isLater: boolean): EditInstruction[] {
   let isGone = false;
   const follow = (index: number) => {
     const next = sheetIndexAfter(index, reason);
@@ -30,7 +30,7 @@ export function afterSheetChange(target: EditInstruction, reason: SheetChange, i
       const list = SHEET_LISTS.find((steps) => path.length > steps.length && isPathWithin(path, steps));
       return list ? path.with(list.length, follow(Number(path[list.length]))) : path;
     };
-    const placed = atPlace(target, followPath(placeOf(target)));
+    const placed = withTargetPath(target, followPath(targetPathOf(target)));
     const moved =
       placed.t === SheetOp.MoveElement
         ? { ...placed, newPath: followPath(placed.newPath) }

@@ -10,9 +10,9 @@ import {
 } from "@zorvy/instructions";
 import { WHOLE_SHEET } from "@zorvy/ranges";
 import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
-import { isElementInstruction } from "./afterElement.ts";
-import { isMergesOnly } from "./afterShift.ts";
 import { withoutMark } from "./editMarks.ts";
+import { isElementInstruction } from "./rebaseOnListChange.ts";
+import { isMergesOnly } from "./rebaseOnShift.ts";
 
 type Steps = readonly EditInstruction[];
 
@@ -20,7 +20,7 @@ type Steps = readonly EditInstruction[];
  * Normalises instructions so that they can be rebased: merged ranges are identified by their cells, and shifts come
  * before the element updates that follow from them.
  */
-export function spellOut(model: SpreadsheetModel, bundle: Steps): Steps {
+export function normalizeSteps(model: SpreadsheetModel, bundle: Steps): Steps {
   const spelled = withNamesRemoved(model, bundle.map(withoutMark)).flatMap(withSeparateMerges).map(asPlain);
   const ordered: EditInstruction[] = [];
   for (const step of spelled) {
@@ -95,7 +95,7 @@ function withSeparateMerges(step: EditInstruction): EditInstruction[] {
 }
 
 /** Strings, formats and similar items are looked up by value, and their positions never change. */
-export function besideLists<Step extends EditInstruction>(steps: readonly Step[]): readonly Step[] {
+export function omitIndexedListSteps<Step extends EditInstruction>(steps: readonly Step[]): readonly Step[] {
   return steps.filter(
     (step) => (step.t !== SheetOp.InsertElement && step.t !== SheetOp.DeleteElement) || !indexedListAt(step.path),
   );

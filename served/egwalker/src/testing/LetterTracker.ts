@@ -2,7 +2,7 @@
  * Tracks which letters a text that several users edit must contain in the end: all except those that were deleted or
  * whose typing was undone. Every letter must be typed only once.
  */
-export class LetterAccount {
+export class LetterTracker {
   /** By letter, the step that has typed it. `undefined` for the initial text. */
   readonly #typedBy = new Map<string, string | undefined>();
   readonly #deletedBy = new Map<string, string[]>();

@@ -14,14 +14,14 @@ import {
   TableIdentity,
   takeTimestamp,
 } from "@zorvy/zizove";
-import { liveNode, type MergedDocument } from "./ModelUpdate.ts";
+import { attachedNodeOf, type MergedDocument } from "./ModelUpdate.ts";
 import { isRepair } from "./repairs.ts";
 
 /**
  * Ensures that texts end with a paragraph, so that a caret can be placed there. Concurrent edits can leave a table at
  * the end, or move everything out of a new section. The result is the same on all replicas.
  */
-export class TextEnds {
+export class TextEndRepair {
   /** The sections, cells and similar texts whose end may have changed. */
   readonly #texts = new Set<NodeRef>();
   /**
@@ -75,7 +75,7 @@ export class TextEnds {
 
   *#openTextsInDeleted(): Iterable<NodeRef> {
     for (const [id, seen] of this.#deleted) {
-      const part = liveNode(id);
+      const part = attachedNodeOf(id);
       if (!part || part.changedAt <= seen) continue;
       this.#deleted.set(id, takeTimestamp());
       yield* openTextsIn(part);
@@ -83,7 +83,7 @@ export class TextEnds {
   }
 
   #endAnew(id: NodeRef): TreeInstruction[] {
-    const text = liveNode(id);
+    const text = attachedNodeOf(id);
     if (!text || !isOpen(text)) return [];
     const last = text.tail!.prevSibling!;
     const { _typeName } = ParagraphIdentity;
@@ -95,7 +95,7 @@ export class TextEnds {
 
   /** Whether an added paragraph is unused and next to another one. */
   #isNeedless(id: NodeRef): boolean {
-    const node = liveNode(id);
+    const node = attachedNodeOf(id);
     if (!ParagraphIdentity.is(node) || node.hasContent || this.tree.getNode(id)?.rest?.deepExists) return false;
     return ParagraphIdentity.is(blockBefore(node)) || !node.isLastParagraph;
   }

@@ -44,7 +44,7 @@ interface Row {
  * Tracks which cells of a table are in the same column, even if other rows lack it. So it finds missing and surplus
  * cells after concurrent changes of rows and columns. The result is the same on all replicas.
  */
-export class TableColumns {
+export class TableColumnRepair {
   readonly #columns = new Map<NodeRef, string>();
   readonly #cells = new Map<string, NodeRef[]>();
   /** Tables in which a column was added or removed, with their `meta` when their rows were last compared. */

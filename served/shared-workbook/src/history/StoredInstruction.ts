@@ -27,14 +27,14 @@ interface NamedItem {
  * An instruction that is stored in the history. Because its numbers may change their meaning as the lists change, it
  * also has the items, each after those to which it refers itself.
  */
-export type KeptInstruction = EditInstruction & { readonly named?: readonly NamedItem[] };
+export type StoredInstruction = EditInstruction & { readonly named?: readonly NamedItem[] };
 
 type KeyMap = (list: IndexedList, key: number) => number;
 
 const LISTS_BY_FIELD = new Map(INDEXED_LISTS.map((list) => [list.field, list]));
 
 /** Adds the items to an instruction. Each is looked up in the first of the workbooks that has it. */
-export function keep(instruction: EditInstruction, models: readonly SpreadsheetModel[]): KeptInstruction {
+export function storeInstruction(instruction: EditInstruction, models: readonly SpreadsheetModel[]): StoredInstruction {
   const named: NamedItem[] = [];
   const seen = new Keys();
   const note: KeyMap = (list, key) => {
@@ -60,7 +60,7 @@ export class ItemFinder {
   constructor(private readonly draft: { readonly model: SpreadsheetModel }) {}
 
   /** Each returned instruction must be applied before the next one is requested. */
-  *fit({ named = [], ...instruction }: KeptInstruction): Generator<EditInstruction> {
+  *fit({ named = [], ...instruction }: StoredInstruction): Generator<EditInstruction> {
     if (instruction.t === SheetOp.MoveElement) {
       yield* moveElementWithAuthor(this.draft.model, instruction);
       return;

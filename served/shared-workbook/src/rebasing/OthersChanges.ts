@@ -1,7 +1,7 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 
 /** The changes of other users to the workbook for which an own edit was made. */
-export interface Reason {
+export interface OthersChanges {
   readonly steps: readonly EditInstruction[];
   /** The names of the sheets before these changes. */
   readonly names: readonly string[];
@@ -13,7 +13,7 @@ export function renamingOf(step: EditInstruction): { sheet: number; name: string
   return step.prop === "name" ? { sheet: Number(step.path[3]), name: `${step.v}` } : undefined;
 }
 
-export function namesAfter(names: readonly string[], step: EditInstruction): readonly string[] {
+export function sheetNamesAfter(names: readonly string[], step: EditInstruction): readonly string[] {
   const at = Number(step.path[0]);
   if (step.t === SheetOp.AddWorksheet) return names.toSpliced(at, 0, step.name);
   if (step.t === SheetOp.DeleteWorksheet) return names.toSpliced(at, 1);

@@ -3,7 +3,7 @@ import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
 import type { TreeChange } from "./TreeChange.ts";
 
 /** Counts the later events that keep a change in effect. The change can become permanent before they do. */
-export class LaterEvents extends ExistenceCounter {
+export class LaterEventCounter extends ExistenceCounter {
   constructor(private readonly kept: TreeChange) {
     super();
   }

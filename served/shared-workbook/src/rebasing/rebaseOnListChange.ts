@@ -37,20 +37,20 @@ export function listChangeOf(step: EditInstruction): ListChange | undefined {
 }
 
 /** Returns the path that an instruction sets, inserts, deletes or moves. */
-export function placeOf(step: ElementInstruction): ModelPath {
+export function targetPathOf(step: ElementInstruction): ModelPath {
   return step.t === SheetOp.UpdateElement ? [...step.path, step.prop] : step.path;
 }
 
-export function atPlace<Step extends ElementInstruction>(step: Step, place: ModelPath): Step {
+export function withTargetPath<Step extends ElementInstruction>(step: Step, place: ModelPath): Step {
   return step.t === SheetOp.UpdateElement
     ? { ...step, path: place.slice(0, -1), prop: `${place.at(-1)}` }
     : { ...step, path: place };
 }
 
 /** Rebases an instruction on an insertion, deletion or move in a list on its path. */
-export function afterElement(target: EditInstruction, reason: ListChange, isLater: boolean): EditInstruction[] {
+export function rebaseOnListChange(target: EditInstruction, reason: ListChange, isLater: boolean): EditInstruction[] {
   if (!isElementInstruction(target)) return [target];
   if (target.t !== SheetOp.UpdateElement) return rebaseListChange(target, reason, isLater) ?? [];
-  const place = rebaseItemPath(placeOf(target), reason);
-  return place ? [atPlace(target, place)] : [];
+  const place = rebaseItemPath(targetPathOf(target), reason);
+  return place ? [withTargetPath(target, place)] : [];
 }

@@ -7,7 +7,7 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * the node to stay, even if that text is deleted later, and so do the authors of all later events. The node only
  * disappears once all these events are undone. Doesn't revert deletions that the author didn't know.
  */
-export class KeepChange extends TreeChange {
+export class KeepNodeChange extends TreeChange {
   readonly #wasUndone: boolean;
 
   constructor(

@@ -1,5 +1,5 @@
 import type { ReplicaNode } from "./ReplicaNode.ts";
-import { startOf } from "./TextRoot.ts";
+import { textStartOf } from "./TextRoot.ts";
 import type { TextStart } from "./TextStart.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
@@ -9,7 +9,7 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * stay separate even if the table or separator is deleted. The text stays if other users have created the same text
  * node concurrently.
  */
-export class WriteChange extends TreeChange {
+export class TypingChange extends TreeChange {
   constructor(
     opId: string,
     override readonly parted: readonly ReplicaNode[],
@@ -26,6 +26,6 @@ export class WriteChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     for (const { home } of this.newText) editor.journal.write(home!, "isWritten", true);
-    for (const { owner, item } of this.newText) editor.keepWritten(owner ?? startOf(item).owner!);
+    for (const { owner, item } of this.newText) editor.keepWritten(owner ?? textStartOf(item).owner!);
   }
 }
