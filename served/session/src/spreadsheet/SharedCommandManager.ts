@@ -3,8 +3,8 @@ import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy
 import {
   type EditLog,
   OwnEdit,
-  othersChangesOf,
   type RebasedHistory,
+  remoteChangesOf,
   SharedHistory,
   type SharedStep,
 } from "@zorvy/shared-workbook";
@@ -39,7 +39,7 @@ export class SharedCommandManager extends CommandManager {
     const applied = this.take("receive", applyBundle(this.model, command));
     if (!applied) return false;
     const log = this.log.follow(sheetContext, this.model, applied);
-    this.follow(applied, { ...othersChangesOf(this.model, command.bundle), log, again: new Map() });
+    this.follow(applied, { ...remoteChangesOf(this.model, command.bundle), log, again: new Map() });
     return true;
   }
 

@@ -5,9 +5,9 @@ import {
   type EditLog,
   editsIn,
   OwnEdit,
-  othersChangesOf,
   type RebasedEdit,
   type RebasedHistory,
+  remoteChangesOf,
 } from "@zorvy/shared-workbook";
 import { commandManager, remoteEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 import { runToEnd, type Task, unwrap } from "@zorvy/utils";
@@ -200,10 +200,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   *#join(others: readonly Bundle[], own: readonly OwnEdits[]): Task<Joined> {
     const path: AppliedBundle[] = [];
     let now = this.#confirmed;
-    let reason = othersChangesOf(now.model, []);
+    let reason = remoteChangesOf(now.model, []);
     for (const bundle of others.flatMap(editsOf)) {
       const applied = this.#apply(bundle, now);
-      const { steps } = othersChangesOf(now.model, applied.cmd.bundle);
+      const { steps } = remoteChangesOf(now.model, applied.cmd.bundle);
       reason = { ...reason, steps: [...reason.steps, ...steps] };
       path.push(applied);
       now = applied.after;

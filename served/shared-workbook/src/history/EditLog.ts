@@ -3,7 +3,7 @@ import type { SheetContext } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type EditMark, markOf } from "../rebasing/editMarks.ts";
 import { omitIndexedListSteps } from "../rebasing/normalizeSteps.ts";
-import { sheetNamesAfter } from "../rebasing/OthersChanges.ts";
+import { sheetNamesAfter } from "../rebasing/RemoteChanges.ts";
 import { rebase } from "../rebasing/rebase.ts";
 import { applyStored, type ReversibleSteps, reversibleStepsOf, runStored, type Steps } from "./applyStored.ts";
 import { findDifferences } from "./findDifferences.ts";

@@ -11,8 +11,8 @@ import type { SheetContext } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type EditMark, markOf, newMark, withMark } from "../rebasing/editMarks.ts";
 import { normalizeSteps, omitIndexedListSteps } from "../rebasing/normalizeSteps.ts";
-import { type OthersChanges, sheetNamesAfter } from "../rebasing/OthersChanges.ts";
-import { othersChangesWithout, rebase } from "../rebasing/rebase.ts";
+import { type RemoteChanges, sheetNamesAfter } from "../rebasing/RemoteChanges.ts";
+import { rebase, remoteChangesWithout } from "../rebasing/rebase.ts";
 import { isMergesOnly } from "../rebasing/rebaseOnShift.ts";
 import { applyStored, emptyEditOf, type ReversibleSteps, reversibleStepsOf } from "./applyStored.ts";
 import type { EditLog } from "./EditLog.ts";
@@ -22,9 +22,9 @@ import type { StoredInstruction } from "./StoredInstruction.ts";
 export interface RebasedEdit extends AppliedBundle, ReversibleSteps {
   readonly log: EditLog;
   /** The edits of other users before the own edit. */
-  readonly inFront: OthersChanges;
+  readonly inFront: RemoteChanges;
   /** The same edits, rebased on the own one. */
-  readonly behind: OthersChanges;
+  readonly behind: RemoteChanges;
 }
 
 /** An edit of this user, rebased on the edits of other users so far. */
@@ -44,7 +44,7 @@ export class OwnEdit {
   }
 
   /** Reapplies the edit after `reason`, the changes of other users. The result is empty if that isn't possible. */
-  rebase(host: SheetContext, model: SpreadsheetModel, log: EditLog, reason: OthersChanges): RebasedEdit {
+  rebase(host: SheetContext, model: SpreadsheetModel, log: EditLog, reason: RemoteChanges): RebasedEdit {
     const { id, takesBack } = this.mark;
     const { steps } = this.#ways;
     const both = rebase(steps, reason, !!takesBack);
@@ -53,11 +53,11 @@ export class OwnEdit {
     const applied = takesBack ? taken?.applied : own && applyStored(host, model, own);
     if (!applied) {
       const nothing = { ...emptyEditOf(model), steps: [], back: [] };
-      return { ...nothing, log, inFront: reason, behind: othersChangesWithout(steps, reason) };
+      return { ...nothing, log, inFront: reason, behind: remoteChangesWithout(steps, reason) };
     }
     const ways = reversibleStepsOf(model, applied);
     const made = { ...withMark(applied, this.mark), ...ways, log: taken?.log ?? log.with(this.mark, ways) };
-    const behind = both?.reason ?? othersChangesWithout(steps, reason);
+    const behind = both?.reason ?? remoteChangesWithout(steps, reason);
     return { ...made, inFront: reason, behind: withNamesOf(applied.model, behind) };
   }
 
@@ -79,7 +79,7 @@ function withCurrentResults(model: SpreadsheetModel, step: StoredInstruction): S
 }
 
 /** Formulas that are rebased on an edit must use the current names of its sheets. */
-function withNamesOf(model: SpreadsheetModel, { steps, names }: OthersChanges): OthersChanges {
+function withNamesOf(model: SpreadsheetModel, { steps, names }: RemoteChanges): RemoteChanges {
   const known = steps.reduce(sheetNamesAfter, names);
   const renamings = SheetNames.of(model).names.flatMap((v, sheet): EditInstruction[] =>
     v === known[sheet]
@@ -90,6 +90,6 @@ function withNamesOf(model: SpreadsheetModel, { steps, names }: OthersChanges): 
 }
 
 /** Returns the changes of other users, on which edits are rebased. */
-export function othersChangesOf(model: SpreadsheetModel, bundle: readonly EditInstruction[]): OthersChanges {
+export function remoteChangesOf(model: SpreadsheetModel, bundle: readonly EditInstruction[]): RemoteChanges {
   return { steps: omitIndexedListSteps(normalizeSteps(model, bundle)), names: SheetNames.of(model).names };
 }

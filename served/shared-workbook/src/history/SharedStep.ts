@@ -4,14 +4,14 @@ import type { HistoryEntry } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { newMark } from "../rebasing/editMarks.ts";
-import type { OthersChanges } from "../rebasing/OthersChanges.ts";
-import { othersChangesWithout, rebase } from "../rebasing/rebase.ts";
+import type { RemoteChanges } from "../rebasing/RemoteChanges.ts";
+import { rebase, remoteChangesWithout } from "../rebasing/rebase.ts";
 import { applyStored, type Steps } from "./applyStored.ts";
 import type { EditLog } from "./EditLog.ts";
 import { OwnEdit, type RebasedEdit } from "./OwnEdit.ts";
 
 /** The edits of other users, rebased on all own ones, and the rebased own edits. */
-export interface RebasedHistory extends OthersChanges {
+export interface RebasedHistory extends RemoteChanges {
   readonly log: EditLog;
   readonly again: ReadonlyMap<OwnEdit, RebasedEdit>;
 }
@@ -54,7 +54,7 @@ export class SharedStep implements HistoryEntry<RebasedHistory> {
     const made = again.get(by);
     const both = made ? undefined : rebase(redo, reason, true);
     this.#undone = { by, redo: made?.back ?? both?.own ?? [] };
-    return { ...(made?.inFront ?? both?.reason ?? othersChangesWithout(redo, reason)), log, again };
+    return { ...(made?.inFront ?? both?.reason ?? remoteChangesWithout(redo, reason)), log, again };
   }
 
   /** Undoes or redoes the step, and keeps later changes of other users. Fails if that isn't possible. */

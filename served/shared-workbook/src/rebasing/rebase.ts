@@ -10,8 +10,8 @@ import {
 import { intersectRanges, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
-import { type OthersChanges, renamingOf, sheetNamesAfter } from "./OthersChanges.ts";
 import { omitWrittenValues } from "./omitWrittenValues.ts";
+import { type RemoteChanges, renamingOf, sheetNamesAfter } from "./RemoteChanges.ts";
 import { rebaseInstruction } from "./rebaseInstruction.ts";
 import { listChangeOf, targetPathOf } from "./rebaseOnListChange.ts";
 import { combineSortings, isSorting, rewriteSortedCells } from "./rebaseOnSorting.ts";
@@ -20,20 +20,20 @@ type Steps = readonly EditInstruction[];
 
 interface Rebased {
   readonly own: Steps;
-  readonly reason: OthersChanges;
+  readonly reason: RemoteChanges;
 }
 
 /**
  * Rebases an own edit and those of other users on each other. The own edit is later, so its values win, except for an
  * undo (`isUndo`) and side effects. Returns `undefined` if the edits are incompatible.
  */
-export function rebase(own: Steps, reason: OthersChanges, isUndo = false): Rebased | undefined {
+export function rebase(own: Steps, reason: RemoteChanges, isUndo = false): Rebased | undefined {
   const both = rebaseSteps(own, reason.steps, reason.names, isUndo);
   return both && { own: both[0], reason: { steps: both[1], names: own.reduce(sheetNamesAfter, reason.names) } };
 }
 
 /** Returns the changes of other users for own edits that follow a dropped one. */
-export function othersChangesWithout(own: Steps, { steps, names }: OthersChanges): OthersChanges {
+export function remoteChangesWithout(own: Steps, { steps, names }: RemoteChanges): RemoteChanges {
   return { steps: [...own.toReversed().flatMap(reverseOf), ...steps], names: own.reduce(sheetNamesAfter, names) };
 }
 

@@ -16,7 +16,7 @@ import {
 } from "@zorvy/instructions";
 import { transformRangeForCut } from "@zorvy/ranges";
 import { CellStore, type FormulaNode } from "@zorvy/workbook";
-import { type OthersChanges, renamingOf, sheetNamesAfter } from "./OthersChanges.ts";
+import { type RemoteChanges, renamingOf, sheetNamesAfter } from "./RemoteChanges.ts";
 import { isElementInstruction } from "./rebaseOnListChange.ts";
 
 /** Trails of `mapFields` with formulas outside of cells. */
@@ -24,7 +24,7 @@ const FORMULAS =
   /(^|\.)(definedName|f|formula\w*|\w+Formula|location|textlink|fmla\w+|linkedCell|listFillRange|(cfvo|conditionalFormattingValueObject)\.val)$/i;
 
 /** Adjusts a formula on a sheet to the changes of other users. */
-export function rebaseFormula(formula: string, sheet: number, { steps, names }: OthersChanges): string {
+export function rebaseFormula(formula: string, sheet: number, { steps, names }: RemoteChanges): string {
   for (const step of steps) {
     const rewriter = rewriterFor(step, names);
     if (rewriter) formula = mapFormulaReferences(formula, rewriter.reference(sheet));

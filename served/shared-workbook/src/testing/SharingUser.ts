@@ -3,7 +3,7 @@ import { testHost } from "@zorvy/sheet-operations/testing";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { EditLog } from "../history/EditLog.ts";
-import { OwnEdit, othersChangesOf, type RebasedEdit } from "../history/OwnEdit.ts";
+import { OwnEdit, type RebasedEdit, remoteChangesOf } from "../history/OwnEdit.ts";
 import { SharedHistory } from "../history/SharedHistory.ts";
 import { editsIn } from "../rebasing/editMarks.ts";
 
@@ -54,10 +54,10 @@ export class SharingUser {
   }
 
   #receive(all: Bundle): void {
-    let reason = othersChangesOf(this.#confirmed, []);
+    let reason = remoteChangesOf(this.#confirmed, []);
     for (const bundle of editsIn(all)) {
       const applied = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error);
-      reason = { ...reason, steps: [...reason.steps, ...othersChangesOf(this.#confirmed, bundle).steps] };
+      reason = { ...reason, steps: [...reason.steps, ...remoteChangesOf(this.#confirmed, bundle).steps] };
       this.#confirmedLog = this.#confirmedLog.follow(testHost, this.#confirmed, applied);
       this.#confirmed = applied.model;
     }

@@ -1,7 +1,7 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 
 /** The changes of other users to the workbook for which an own edit was made. */
-export interface OthersChanges {
+export interface RemoteChanges {
   readonly steps: readonly EditInstruction[];
   /** The names of the sheets before these changes. */
   readonly names: readonly string[];
