@@ -129,7 +129,7 @@ test("in a read-only document, the shortcut of an edit runs another action, or s
   expect(rowsOf([nudge])).toMatchObject([[{ isDisabled: true }]]);
 });
 
-test("counts an action by its own or the default path, with the caller and the chosen option", () => {
+test("the use of an action is counted by its own or the default path, with the caller and the chosen option", () => {
   const counted: string[] = [];
   start();
   actionTable.counted((path) => counted.push(path.join()));
@@ -144,7 +144,7 @@ test("counts an action by its own or the default path, with the caller and the c
   expect(ran).toEqual(["open", "open", "open a", "open"]);
 });
 
-test("shows a notice if an action fails, synchronously or later", async () => {
+test("a notice appears if an action fails, synchronously or later", async () => {
   start();
   for (const run of [() => JSON.parse("{"), () => Promise.reject(new Error("No room"))]) {
     actionTable.run(action("paste", { label: "Вставить", run }), "Menu");
@@ -153,7 +153,7 @@ test("shows a notice if an action fails, synchronously or later", async () => {
   }
 });
 
-test("sorts and joins the context menu groups of all features, and adds late entries", async () => {
+test("the context menu sorts and joins the groups of all features, and adds late entries", async () => {
   const late = withResolvers<Entry[]>();
   const suggest = action("suggest");
   start(
@@ -172,12 +172,12 @@ test("sorts and joins the context menu groups of all features, and adds late ent
   expect(ran).toEqual(["suggest привет"]);
 });
 
-test("shows the first shortcut in the notation of the operating system", () => {
+test("menus show the first shortcut of an action in the notation of the operating system", () => {
   const keys = ["Mod+Shift+KeyS", "F12"];
   expect([shortcutOf({ keys }, false), shortcutOf({ keys }, true)]).toEqual(["Ctrl+Shift+S", "⌘⇧S"]);
 });
 
-test("returns the focus from the toolbar to the document after an edit, but not after other actions", () => {
+test("the focus returns from the toolbar to the document after an edit, but not after other actions", () => {
   start();
   document.body.innerHTML = `<input id="document"><button id="toolbar"></button>`;
   documentFocus.pane = document.getElementById("document")!;

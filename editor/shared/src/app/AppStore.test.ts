@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { AppLoadingState, AppStore, DeadlockReason } from "./AppStore.ts";
 
-test("goes through its lifecycle phases in order, and only once", () => {
+test("an editor goes through its lifecycle phases in order, and only once", () => {
   const store = new AppStore();
   expect([store.finishSync(), store.cannotBeSaved]).toEqual([false, true]);
   expect([store.finishLocked(), store.finishLocked(), store.finishSync()]).toEqual([true, false, true]);

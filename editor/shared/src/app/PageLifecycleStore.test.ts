@@ -8,7 +8,7 @@ afterEach(() => {
   service.destroy();
 });
 
-test("reports changes between the active, passive and hidden states of the window", () => {
+test("listeners are notified when the window becomes active, passive or hidden", () => {
   const hasFocus = vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const visibility = vi.spyOn(document, "visibilityState", "get").mockReturnValue("visible");
   const heard: unknown[] = [];

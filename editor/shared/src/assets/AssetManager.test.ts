@@ -12,7 +12,7 @@ import { captureAssets } from "./captureAssets.ts";
 const gif = Buffer.from("GIF89a and the rest");
 const svg = Buffer.from('<?xml version="1.0"?>\n<!-- drawn by hand -->\n<svg xmlns="http://www.w3.org/2000/svg"/>');
 
-test("fetches a picture of the file once and detects its type, and gives up after repeated failures", async () => {
+test("a picture of the file is loaded once with its type detected, and given up after repeated failures", async () => {
   const getAsset = vi.fn(async ({ index }: { index: number }) => (index === 0 ? svg : undefined));
   service.mock(desktopService, { getAsset });
   const assets = new AssetManager();
@@ -27,7 +27,7 @@ test("fetches a picture of the file once and detects its type, and gives up afte
   expect(assets.getAsset("1")!.isTrusted).toBe(true);
 });
 
-test("stores identical pictures once", async () => {
+test("identical pictures are stored once", async () => {
   const assets = new AssetManager();
   const ids: string[] = [];
   for (const bytes of [gif, svg, gif]) ids.push((await assets.upload(new Blob([bytes]))).id);
@@ -38,7 +38,7 @@ const jpeg = Buffer.from("\xff\xd8\xff and the rest", "latin1");
 const stubs = (...records: AssetRecord[]): EncodedPackage =>
   Object.fromEntries(records.map(({ id, reference }) => [`media/${id}`, { t_: "asset", ...reference }]));
 
-test("saves a grey picture for one from the web that is late or can't be shown, and the real one with a later save", async () => {
+test("a picture from the web that is late or invalid is saved as a grey one, and replaced by a later save", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const answers = [ok(gif), new Promise(() => {}), err("The server answered 503"), ok(svg)];
@@ -85,7 +85,7 @@ test.each([
   expect(tracker.isDirty).toBe(false);
 });
 
-test("stops waiting for a picture that never arrives", async () => {
+test("waiting for a picture that never arrives ends with an error", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const answer = withResolvers<unknown>();

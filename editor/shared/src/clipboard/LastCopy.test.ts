@@ -14,14 +14,14 @@ test.each<[string, Partial<CopiedForms>, object, isPlain: boolean, isOwn: boolea
   ["text with the line breaks of the system", { plainText: "5\n6" }, { plainText: "5\r\n6" }, false, true],
   ["other HTML with the same text", { html: page("<p>5</p>") }, { html: "<p>5</p>", plainText: "5" }, true, false],
   ["a picture that was copied elsewhere", { plainText: undefined }, { image: new Blob(["a"]) }, false, false],
-])("recognizes its own copy when it is pasted: %s", async (_, copied, pasted, isPlain, isOwn) => {
+])("the editor recognizes only its own copy when it is pasted: %s", async (_, copied, pasted, isPlain, isOwn) => {
   service.mock(pasteEvents, { mayRead: false });
   const forms = { plainText: "5", lmScrivo: Promise.resolve("own"), ...copied };
   lastCopy.remember("id1", withCopyId(forms, "id1"));
   expect(await lastCopy.complete(pasted, isPlain)).toEqual({ ...pasted, ...(isOwn && { lmScrivo: "own" }) });
 });
 
-test("adds HTML with the id of the copy to a picture without HTML", async () => {
+test("a copied picture without HTML gets HTML with the id of the copy", async () => {
   const { html } = withCopyId({ png: new Blob(["a"]), lmScrivo: Promise.resolve("") }, "id1");
   expect(await html).toContain('<img data-copy="id1" src="data:image/png;base64,YQ==">');
 });

@@ -36,29 +36,32 @@ test.each([
     attempts: ["given up", "done at 1.5"],
   },
   { typing: "never ends in a short document", every: 30, until: 60_000, takes: 25, attempts: ["done at 0"] },
-])("captures at the right time when typing $typing", async ({ every, until, takes = 1_000, attempts }) => {
-  vi.useFakeTimers();
-  const start = performance.now();
-  const changedAt = observable.box(0);
-  const document = {
-    get changedAt() {
-      return changedAt.get();
-    },
-  };
-  for (let time = every; time <= until; time += every) setTimeout(() => runInAction(() => changedAt.set(time)), time);
+])(
+  "a recovery copy is captured at the right time when typing $typing",
+  async ({ every, until, takes = 1_000, attempts }) => {
+    vi.useFakeTimers();
+    const start = performance.now();
+    const changedAt = observable.box(0);
+    const document = {
+      get changedAt() {
+        return changedAt.get();
+      },
+    };
+    for (let time = every; time <= until; time += every) setTimeout(() => runInAction(() => changedAt.set(time)), time);
 
-  const made: string[] = [];
-  const capturing = captureInPause(document, async ({ change, maxBlockingMs = 0 } = {}) => {
-    // While the renderer is blocked, no change can occur.
-    if (maxBlockingMs < takes) {
-      await sleep(takes, change).catch((reason) => {
-        made.push("given up");
-        throw reason;
-      });
-    }
-    made.push(`done at ${Math.round((performance.now() - start) / 100) / 10}`);
-  });
-  await vi.advanceTimersByTimeAsync(60_000);
-  await capturing;
-  expect(made).toEqual(attempts);
-});
+    const made: string[] = [];
+    const capturing = captureInPause(document, async ({ change, maxBlockingMs = 0 } = {}) => {
+      // While the renderer is blocked, no change can occur.
+      if (maxBlockingMs < takes) {
+        await sleep(takes, change).catch((reason) => {
+          made.push("given up");
+          throw reason;
+        });
+      }
+      made.push(`done at ${Math.round((performance.now() - start) / 100) / 10}`);
+    });
+    await vi.advanceTimersByTimeAsync(60_000);
+    await capturing;
+    expect(made).toEqual(attempts);
+  },
+);

@@ -5,7 +5,7 @@ import { err, ok } from "@zorvy/utils";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { DesktopFeatureFlagsStore } from "./DesktopFeatureFlagsStore.ts";
 
-test("applies the flags of the main process, and reports invalid ones", async () => {
+test("an editor uses the feature flags of the main process, and reports invalid ones", async () => {
   onTestFinished(() => {
     vi.restoreAllMocks();
     vi.unstubAllGlobals();

@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { FeatureFlagsStore } from "./FeatureFlagsStore.ts";
 
-test("joins the flags of the address and the storage without a main process, and follows changes of both", () => {
+test("without a main process, an editor joins the feature flags of its address and the storage, and follows changes of both", () => {
   history.replaceState(null, "", "?ff=A,B;C&ff=%20D");
   localStorage.setItem("ff", ",,A,E,");
   const flags = new FeatureFlagsStore();
@@ -23,7 +23,7 @@ test("joins the flags of the address and the storage without a main process, and
   expect([on(), changes]).toEqual(["G", [5, 4, 1]]);
 });
 
-test("lists known flags first", () => {
+test("the list of feature flags begins with those that this build supports", () => {
   history.replaceState(null, "", "?ff=A-1.new,__A-1.own");
   localStorage.clear();
   const flags = new FeatureFlagsStore();

@@ -13,7 +13,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-test("applies input from before the editor was loaded in order, and at once if it needs no document", async () => {
+test("input from before the editor was loaded is applied in order, and at once if it needs no document", async () => {
   document.body.innerHTML = `<textarea class="zrv-held-input"></textarea><input id="document">`;
   await import("./earlyInput.ts");
   const heard: string[] = [];
@@ -58,7 +58,7 @@ test("applies input from before the editor was loaded in order, and at once if i
   expect(document.querySelector("textarea")).toBeNull();
 });
 
-test("continues text that was typed elsewhere up to the first key that doesn't write", async () => {
+test("held typing continues text that was typed elsewhere, up to the first key that doesn't write", async () => {
   document.body.innerHTML = `<input>`;
   documentFocus.input = document.querySelector("input")!;
   const heard: string[] = [];
@@ -80,7 +80,7 @@ test("continues text that was typed elsewhere up to the first key that doesn't w
   expect(heard).toEqual(["first", "ArrowUp", "б"]);
 });
 
-test("doesn't write held text into the document behind a dialog whose button has the focus", async () => {
+test("held text isn't written into the document behind a dialog whose button has the focus", async () => {
   document.body.innerHTML = `<input id="document"><button>Move</button>`;
   documentFocus.input = document.querySelector("input")!;
   // Simulates browsers, which insert text at the caret and not at the focus.

@@ -18,7 +18,7 @@ beforeEach(() => {
 
 afterEach(() => service.destroy());
 
-test("changes the title only when the session has renamed the document", async () => {
+test("the title changes only when the session has renamed the document", async () => {
   expect([await documentTitleStore.rename("Счёт"), documentTitleStore.title]).toEqual([null, "Акт от 12.05"]);
   localSession.rename = refuse;
   expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
@@ -46,7 +46,7 @@ test.each([
   expect([documentTitleStore.getFileName("OOXML"), documentTitleStore.getFileName("PDF")]).toEqual(names);
 });
 
-test("keeps the current mode if the session refuses the change", async () => {
+test("the mode stays the same if the session refuses the change", async () => {
   await appModeService.changeMode("View");
   localSession.changeMode = refuse;
   await appModeService.changeMode("Edit");

@@ -14,13 +14,13 @@ test.each([
   ["a snapshot", { "main.json": main, "namespaces.json": {} }, { "main.json": main, "namespaces.json": {} }],
   ["its main file", main, { "main.json": main }],
   ["the JSON string of either", JSON.stringify(main), { "main.json": main }],
-])("accepts %s as the snapshot to store", async (_, given, kept) => {
+])("the snapshot storage accepts %s", async (_, given, kept) => {
   await storage.setItem(given);
   expect(await storage.getItem()).toEqual(kept);
   expect(await new SnapshotStorage("zrv-spreadsheet-snapshot").getItem()).toBeNull();
 });
 
-test("moves the snapshot of an earlier version, unless it is damaged", async () => {
+test("the snapshot of an earlier version is moved to the new storage, unless it is damaged", async () => {
   const complain = vi.spyOn(console, "error").mockReturnValue();
   localStorage.setItem(OLD_KEY, "{");
   expect([await storage.getItem(), localStorage.getItem(OLD_KEY)]).toEqual([null, "{"]);

@@ -26,7 +26,7 @@ test.each<[string, ReactNode]>([
   ["a menu", <ContextMenu key="menu" isOpen anchor={{ x: 0, y: 0 }} items={items} onOpenChange={() => {}} />],
   ["a form", <Form key="form" />],
 ])(
-  "delays the edits of other users while the user has %s open for the selection, but not for long",
+  "the edits of other users are delayed while the user has %s open for the selection, but not for long",
   async (_, layer) => {
     vi.useFakeTimers();
     const root = createRoot(document.body.appendChild(document.createElement("div")));

@@ -5,7 +5,7 @@ import { whenTypingPauses } from "./whenTypingPauses.ts";
 
 afterEach(() => void vi.useRealTimers());
 
-test("waits for a pause in typing before something opens by itself", async () => {
+test("a dialog that opens by itself waits for a pause in typing", async () => {
   vi.useFakeTimers();
   const open = vi.fn();
   void whenTypingPauses().then(open);

@@ -8,7 +8,7 @@ import { exportService } from "./ExportService.ts";
 
 afterEach(() => service.destroy());
 
-test("counts running exports, and shows a notice only for a failure", async () => {
+test("running exports are counted, and only a failure shows a notice", async () => {
   const names: string[] = [];
   vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(function (this: HTMLAnchorElement) {
     names.push(this.download);

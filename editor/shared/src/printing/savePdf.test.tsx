@@ -28,7 +28,7 @@ test.each([
   ["can't be written", async () => pdf, ok(null), []],
   ["can't be made", () => Promise.reject(new Error("No font")), ok("a.pdf"), ["Не удалось сохранить PDF"]],
   ["is too large for the main process", async () => pdf, err("Too long"), ["Не удалось сохранить PDF"]],
-])("shows a notice until a PDF %s", async (_, render, written, left) => {
+])("the notice about an export stays until the PDF %s", async (_, render, written, left) => {
   const api: any = {
     ExportPDF: { ask: mainProcess(render, written) },
     ShowExportedPDF: { ask: vi.fn(async () => ok()) },

@@ -4,7 +4,7 @@ import { err, ok, withResolvers } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
 import { FileRecoveryChoiceStore } from "./FileRecoveryChoiceStore.ts";
 
-test("shows a dismissed warning again only for another failure, and ignores outdated states", () => {
+test("a dismissed warning is shown again only for another failure, and outdated states are ignored", () => {
   const store = new FileRecoveryChoiceStore();
   const visibleAfter = (revision: number, kind: "ready" | "disk-full" | "error") => {
     store.apply({ revision, kind });
@@ -24,7 +24,7 @@ test.each([
   ["restore", ok(), { isPending: true, choiceVisible: false, choiceState: "idle" }],
   ["saved", err("cancelled"), { isPending: true, choiceVisible: true, choiceState: "idle" }],
   ["restore", err("Unable to open recovery copy"), { isPending: true, choiceVisible: true, choiceState: "failed" }],
-] as const)("sends the choice %j once, and handles the response %j", async (choice, answer, expected) => {
+] as const)("the choice %j is sent once, and its response %j is handled", async (choice, answer, expected) => {
   vi.spyOn(document, "hasFocus").mockReturnValue(false);
   const store = new FileRecoveryChoiceStore();
   const answering = withResolvers<Answer>();
@@ -43,7 +43,7 @@ test.each([
   [ok(), { typed: "", choiceVisible: false }],
   [err("It isn't open"), { typed: "one two", choiceVisible: true }],
 ])(
-  "keeps typed text until the window of the copy has the focus, and handles the response %j",
+  "typed text is kept until the window of the copy has the focus, and the response %j is handled",
   async (answer, expected) => {
     vi.spyOn(document, "hasFocus").mockReturnValue(true);
     const store = new FileRecoveryChoiceStore();

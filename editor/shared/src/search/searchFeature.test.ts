@@ -6,7 +6,7 @@ import { documentFocus } from "../input/DocumentFocus.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
 import { searchFeature } from "./searchFeature.ts";
 
-test.each(["find", "findNext"])("holds back text typed after %s while the search bar is loading", async (name) => {
+test.each(["find", "findNext"])("text typed after %s is held back while the search bar is loading", async (name) => {
   searchBarStore.close();
   vi.spyOn(frameStore, "show").mockResolvedValue();
   vi.spyOn(documentFocus, "hasFocus", "get").mockReturnValue(true);
@@ -19,7 +19,7 @@ test.each(["find", "findNext"])("holds back text typed after %s while the search
   expect([searchBarStore.isOpen, documentFocus.isInputHeld]).toEqual([true, false]);
 });
 
-test("returns the focus from the search bar to the comment that is being written, unless the user has moved to the document", () => {
+test("closing the search bar returns the focus to the comment that is being written, unless the user has moved to the document", () => {
   vi.restoreAllMocks();
   document.body.innerHTML = `<main tabindex="0"></main><textarea></textarea><search><input></search>`;
   const [pane, comment, field] = ["main", "textarea", "input"].map(

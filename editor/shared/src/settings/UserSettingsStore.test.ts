@@ -17,7 +17,7 @@ test.each(["{", "7", "[1]"])("windows keep each other's settings, also after the
   expect(second.getLocalStorageSettings("zoom")).toBeUndefined();
 });
 
-test("works without a storage if the user denies access to it", () => {
+test("settings work without a storage if the user denies access to it", () => {
   const denied = vi.spyOn(globalThis, "localStorage", "get").mockImplementation(() => {
     throw new DOMException("Denied", "SecurityError");
   });
@@ -29,7 +29,7 @@ test("works without a storage if the user denies access to it", () => {
   denied.mockRestore();
 });
 
-test("keeps settings that the main process refuses, and changes made before the settings were loaded", async () => {
+test("a window keeps settings that the main process refuses, and changes made before the settings were loaded", async () => {
   const refuse = () => Promise.reject(new Error("No"));
   const stored = { hideReadOnlyModal: "true", spellchecking: { isAutoCheckingEnabled: true } };
   service.mock(desktopService, {
@@ -44,7 +44,7 @@ test("keeps settings that the main process refuses, and changes made before the 
   expect(userSettingsStore.getResourceSettings("spellchecking")).toEqual(stored.spellchecking);
 });
 
-test("neither loads nor stores settings for a guest until the user is known", async () => {
+test("the settings of a guest are neither loaded nor stored until the user is known", async () => {
   const asked: string[] = [];
   const answer = (name: string, value: object) => async () => {
     asked.push(name);

@@ -6,7 +6,7 @@ test.each([
   [8000, true, "tolerating"],
   [8001, true, "frustrated"],
   [1, false, "error"],
-])("rates a load of %i ms (successful: %s) as %s", (duration, succeeded, status) => {
+])("a load of %i ms (successful: %s) is rated as %s", (duration, succeeded, status) => {
   const apdex = new Apdex();
   const metadata = () => ({ pageCount: 0, sizeBucket: "", other: undefined });
   apdex.registerApdexConfig({ thresholds: { load: 2000 }, metadata, subscribeAfterRender() {} });

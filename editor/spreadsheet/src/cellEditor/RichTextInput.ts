@@ -57,7 +57,7 @@ export class RichTextInput extends Initable {
     if (this.mode === "textComponent" && !this.isActive) return undefined;
     const { formattedText } = formulaBarStore;
     if (formulaReferencesStore.references.length) return formulaReferencesStore.highlight(formattedText);
-    return this.mode === "formulaBar" ? withoutLook(formattedText) : formattedText;
+    return this.mode === "formulaBar" ? withoutFontStyle(formattedText) : formattedText;
   }
 
   override init(): void {
@@ -212,7 +212,7 @@ export class RichTextInput extends Initable {
 }
 
 /** The formula bar ignores colours, sizes and fonts: white or very large text would be unreadable there. */
-function withoutLook(text: FormattedText): FormattedText {
+function withoutFontStyle(text: FormattedText): FormattedText {
   return new FormattedText(text.segments.map(({ color, fontSize, fontFamily, vertAlign, ...segment }) => segment));
 }
 

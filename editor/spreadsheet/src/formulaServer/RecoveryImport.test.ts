@@ -41,13 +41,16 @@ test.each<["ready" | "failed", number, ...(number | boolean | null)[]]>([
   ["ready", 3, null, 500, true],
   ["failed", 2, null, false],
   ["failed", 1, 404],
-])("requests the status of a record until it is %s, in %i requests", async (status, requests, ...answers) => {
-  const { recovery, asked } = await follow("7", answers);
-  await expect.poll(() => recovery.status).toBe(status);
-  expect([asked, sessionStorage.length]).toEqual([Array(requests).fill("7"), 0]);
-});
+])(
+  "the status of recovered edits is requested until it is %s, in %i requests",
+  async (status, requests, ...answers) => {
+    const { recovery, asked } = await follow("7", answers);
+    await expect.poll(() => recovery.status).toBe(status);
+    expect([asked, sessionStorage.length]).toEqual([Array(requests).fill("7"), 0]);
+  },
+);
 
-test("sends no request without a record, and stops after a while with one", async () => {
+test("no request is sent without recovered edits, and requests stop after a while with them", async () => {
   const { recovery, asked } = await follow("7", [null], 300);
   await expect.poll(() => recovery.status).toBe("failed");
   expect(asked.length).toBeGreaterThan(1);

@@ -10,7 +10,7 @@ import { confirmRemoveDefinedNames } from "./confirmRemoveDefinedNames.ts";
 
 afterEach(() => service.destroy());
 
-test("removes the user's names after confirmation, keeps those of the program, and then continues", async () => {
+test("the user's names are removed after confirmation, and those of the program are kept", async () => {
   const names = ["Prices", "_xlnm.Print_Area", "Total"].map(
     (name) => `<definedName name="${name}" localSheetId="0">A!$A$1</definedName>`,
   );

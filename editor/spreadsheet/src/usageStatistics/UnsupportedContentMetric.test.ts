@@ -14,7 +14,7 @@ test.each([
   ["with something unknown", "<unknown/>", 1],
   ["with pivot tables too", `<pivotCaches><pivotCache cacheId="1"/></pivotCaches><unknown/>`, 0],
   ["that can all be edited", "", 0],
-])("counts a workbook %s as expected once it is loaded", async (_, workbook, times) => {
+])("a workbook %s is counted as expected once it is loaded", async (_, workbook, times) => {
   const count = vi.fn();
   service.mock(analytics, { count, hold: () => () => {} });
   commandManager.load(await openWorkbook({ workbook }));

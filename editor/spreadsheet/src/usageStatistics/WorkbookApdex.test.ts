@@ -14,7 +14,7 @@ import { workbookApdex } from "./WorkbookApdex.ts";
 
 afterEach(() => service.destroy());
 
-test("measures the time until loading, common edits and switching sheets have been painted", async () => {
+test("the time until loading, common edits and switching sheets have been painted is measured", async () => {
   const cells = `<sheetData><row r="100"><c r="J100"><v>1</v></c></row></sheetData>`;
   await openInPage({ sheets: { A: cells, B: "<sheetData/>" } });
   const afterRender = event();

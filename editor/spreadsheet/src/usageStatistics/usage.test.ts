@@ -8,7 +8,7 @@ import { usagePathOf } from "./usagePathOf.ts";
 
 afterEach(() => service.destroy());
 
-test("counts actions by name, place and chosen option, but not the keys that move the selection", () => {
+test("actions are counted by name, place and chosen option, but not the keys that move the selection", () => {
   const counted: string[] = [];
   actionTable.defaultPath = usagePathOf;
   actionTable.counted((path) => counted.push(path.join()));

@@ -16,7 +16,7 @@ export interface CellFormatHtml {
  * read only these.
  */
 export class CellFormatWriter {
-  readonly #looks = new Map<ResolvedCellFormat, Map<string, CellFormatHtml>>();
+  readonly #formats = new Map<ResolvedCellFormat, Map<string, CellFormatHtml>>();
   #rules: string[] = [];
 
   /** The font of the table. If it is `undefined`, each cell specifies its font. */
@@ -39,8 +39,8 @@ export class CellFormatWriter {
     const { right, bottom } = end ?? {};
     const border = end === format.border ? end : { ...format.border, right, bottom };
     const key = end === format.border ? formatCode : formatCode + JSON.stringify([right, bottom]);
-    let byFormat = this.#looks.get(format);
-    if (!byFormat) this.#looks.set(format, (byFormat = new Map()));
+    let byFormat = this.#formats.get(format);
+    if (!byFormat) this.#formats.set(format, (byFormat = new Map()));
     let written = byFormat.get(key);
     if (!written) {
       const isTaken = this.#rules.some((rule) => rule.startsWith(`.xl${style}{`));

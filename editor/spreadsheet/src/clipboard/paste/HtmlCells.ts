@@ -29,7 +29,7 @@ interface HtmlSource {
 }
 
 /** The formatting of a cell element. */
-interface ElementLook extends PastedFormat {
+interface ElementFormat extends PastedFormat {
   readonly formatCode?: string;
   readonly textFont: CssFontProperties;
 }
@@ -54,9 +54,9 @@ export class HtmlCells {
   readonly pictures = new Map<PastedCell, string>();
   /** Whether there are pictures next to text, which a cell can't contain. */
   hasOtherPictures = false;
-  readonly #elements = new Map<string, ElementLook>();
+  readonly #elements = new Map<string, ElementFormat>();
   /** Caches the joined formatting by cell element formatting, text font and flags. */
-  readonly #looks = new Map<ElementLook | undefined, Map<CssFontProperties, Map<string, PastedFormat>>>();
+  readonly #joinedFormats = new Map<ElementFormat | undefined, Map<CssFontProperties, Map<string, PastedFormat>>>();
 
   constructor(
     private readonly css: StyleSheets,
@@ -65,7 +65,7 @@ export class HtmlCells {
   ) {}
 
   ofElement(element: Element, row: Element): PastedCell {
-    const format = this.#lookOf(element, row);
+    const format = this.#formatOf(element, row);
     const lines = this.text.linesOf(element, format.textFont);
     while (lines.length > 1 && !lines.at(-1)!.length) lines.pop();
     const runs = lines.flatMap((line, at) =>
@@ -87,7 +87,7 @@ export class HtmlCells {
     return this.source.isCellText ? { ...cell, format: { font: cell.format?.font, isAddition: true } } : cell;
   }
 
-  #build(runs: readonly HtmlRun[], own: ElementLook | undefined, element?: Element): PastedCell {
+  #build(runs: readonly HtmlRun[], own: ElementFormat | undefined, element?: Element): PastedCell {
     const text = runs.map(({ text }) => text).join("");
     const isUniform = runs.every(({ font }) => font === runs[0]!.font);
     const value = element && this.#valueOf(element, text.trim(), own?.formatCode);
@@ -136,9 +136,9 @@ export class HtmlCells {
     return { value: isDate ? value - START_OF_1904 : value, formatCode };
   }
 
-  #join(own: ElementLook | undefined, font: CssFontProperties, flags: string): PastedFormat {
-    let byFont = this.#looks.get(own);
-    if (!byFont) this.#looks.set(own, (byFont = new Map()));
+  #join(own: ElementFormat | undefined, font: CssFontProperties, flags: string): PastedFormat {
+    let byFont = this.#joinedFormats.get(own);
+    if (!byFont) this.#joinedFormats.set(own, (byFont = new Map()));
     let byFlags = byFont.get(font);
     if (!byFlags) byFont.set(font, (byFlags = new Map()));
     let format = byFlags.get(flags);
@@ -154,16 +154,16 @@ export class HtmlCells {
     return format;
   }
 
-  #lookOf(element: Element, row: Element): ElementLook {
+  #formatOf(element: Element, row: Element): ElementFormat {
     const said = ["class", "style", "bgcolor", "align", "valign"];
     const key = [element, row].flatMap((item) => [item.localName, ...said.map((name) => item.getAttribute(name))]);
     const name = `${key.join("|")}|${element.hasAttribute("sdval") ? "" : element.getAttribute("sdnum")}`;
     let format = this.#elements.get(name);
-    if (!format) this.#elements.set(name, (format = this.#readLook(element, row)));
+    if (!format) this.#elements.set(name, (format = this.#readFormat(element, row)));
     return format;
   }
 
-  #readLook(element: Element, row: Element): ElementLook {
+  #readFormat(element: Element, row: Element): ElementFormat {
     const [css, rowCss] = [this.css.declarationsOf(element), this.css.declarationsOf(row)];
     const background = [element, row].flatMap((item, at) => {
       const own = at ? rowCss : css;

@@ -23,7 +23,7 @@ async function showRules(rules: readonly string[], styles?: string): Promise<voi
   flushSync(() => root.render(<RulesPanel />));
 }
 
-test("frames the cells of the rule under the pointer, also after the rule above has been removed", async () => {
+test("the sheet frames the cells of the rule under the pointer, also after the rule above has been removed", async () => {
   await showRules(['type="uniqueValues"/>', 'type="uniqueValues"/>']);
   const framedRows = () => sheetScene.nodesIn(panesStore.panes[0]!).map(({ y }) => Math.round(y / 20));
   flushSync(() => find("rule-0").dispatchEvent(new PointerEvent("pointerover", { bubbles: true })));
@@ -35,14 +35,17 @@ test("frames the cells of the rule under the pointer, also after the rule above 
 test.each([
   ["[$-F800]dddd\\,\\ mmmm\\ dd", /Длинная датаПример: .*15 марта 2024/],
   ["0.000", /0\.000Пример: 1234,500/],
-])("shows the name and a sample of the number format %s of a rule from another program", async (code, shown) => {
-  const dxf = `<dxf><numFmt numFmtId="170" formatCode="${code}"/></dxf>`;
-  await showRules(['type="uniqueValues" dxfId="0"/>'], `<dxfs>${dxf}</dxfs>`);
-  flushSync(() => find("rule-0").click());
-  expect(find("rule-number-format").closest(".tessel-field")?.textContent).toMatch(shown);
-});
+])(
+  "the panel shows the name and a sample of the number format %s of a rule from another program",
+  async (code, shown) => {
+    const dxf = `<dxf><numFmt numFmtId="170" formatCode="${code}"/></dxf>`;
+    await showRules(['type="uniqueValues" dxfId="0"/>'], `<dxfs>${dxf}</dxfs>`);
+    flushSync(() => find("rule-0").click());
+    expect(find("rule-number-format").closest(".tessel-field")?.textContent).toMatch(shown);
+  },
+);
 
-test("marks the invalid field of a condition that can't be saved", async () => {
+test("the invalid field of a condition that can't be saved is marked", async () => {
   await showRules([]);
   flushSync(() => find("add-rule").click());
   const errors = () => document.querySelectorAll('[aria-invalid="true"]').length;
@@ -51,7 +54,7 @@ test("marks the invalid field of a condition that can't be saved", async () => {
   await expect.poll(errors).toBe(1);
 });
 
-test("focuses the first field of a rule that is opened, but not the field for its cells", async () => {
+test("opening a rule focuses its first field, but not the field for its cells", async () => {
   await showRules(['type="uniqueValues"/>']);
   flushSync(() => find("rule-0").click());
   expect(document.activeElement?.closest("label")?.textContent).toBe("Один стиль");
