@@ -116,7 +116,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const { events, replica } = this.core;
     this.beforeOthers.fire();
     const followPlaces = trackPositions(replica);
-    replica.knowNamesakes(values.flatMap((value) => readEvent<TreeInstruction>(value)?.ops ?? []));
+    replica.loadNamesakes(values.flatMap((value) => readEvent<TreeInstruction>(value)?.ops ?? []));
     yield* events.receiveDeferred(values);
     this.#merging = undefined;
     runInAction(() => this.#follow("remote"));
@@ -166,7 +166,7 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   override finishGrouping(): void {
     super.finishGrouping();
-    this.#close();
+    this.#closeEvent();
   }
 
   /**
@@ -176,7 +176,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#isShared = true;
     this.finishMerging();
     const open = this.#open;
-    this.#close();
+    this.#closeEvent();
     if (open && this.#closed.get(open.step)) this.#open = open;
   }
 
@@ -231,7 +231,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   protected override addStep(step: HistoryCommand, forceGroup?: boolean): void {
     super.addStep(step, forceGroup);
     if (this.history.lastEntry !== step) return;
-    this.#close();
+    this.#closeEvent();
     for (const op of step.command.bundle) if (isTreeInstruction(op)) this.core.replica.noteStories(op);
     this.#open = { step, actionName: this.#actionName };
   }
@@ -271,7 +271,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   protected override replay(step: HistoryCommand, origin: "undo" | "redo"): void {
-    this.#close();
+    this.#closeEvent();
     const closed = this.#closed.get(step);
     if (!closed) return;
     const { events } = this.core;
@@ -298,7 +298,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   repairDocument(): void {
     if (appStore.isReadonly) return;
     const { events, replica } = this.core;
-    const ops = replica.findMisfits();
+    const ops = replica.findRepairs();
     const edits = events.events.filter(({ id }) => !isRepair(id)).length;
     this.#repaired = { edits, times: edits === this.#repaired.edits ? this.#repaired.times + 1 : 1 };
     if (!ops.length || this.#repaired.times > MOST_REPAIRS) return;
@@ -336,7 +336,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Creates an event from the changes of the last step that aren't part of one yet. */
-  #close(): void {
+  #closeEvent(): void {
     if (!this.#open) return;
     const { step, actionName } = this.#open;
     this.#open = undefined;
@@ -348,7 +348,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const event = events.createEvent({ actionName, ops });
     if (!events.add(event)) {
       if (!sent) undo.release();
-      this.#takeBack(step);
+      this.#revertRefused(step);
       return;
     }
     replica.commit();
@@ -357,12 +357,12 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#closed.set(step, { events: [...(sent?.events ?? []), event.id], undo, redo });
     // The event has the instructions now.
     for (const way of ["command", "rollback"] as const) step[way] = { bundle: [] };
-    this.#releaseOld();
+    this.#releaseOldEvents();
     this.onEvent.fire(event);
   }
 
   /** Reverts a step that the replica refuses, and all later ones. They aren't sent to other users. */
-  #takeBack(step: HistoryCommand): void {
+  #revertRefused(step: HistoryCommand): void {
     let last: HistoryCommand | undefined;
     while (last !== step && this.history.canUndo) {
       this.history.undo((entry) => {
@@ -380,7 +380,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Makes events permanent that no step can undo any more. */
-  #releaseOld(): void {
+  #releaseOldEvents(): void {
     if (this.#isShared) return;
     const { events } = this.core;
     const stored = events.events;

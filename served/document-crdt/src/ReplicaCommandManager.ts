@@ -36,10 +36,10 @@ export abstract class ReplicaCommandManager extends CommandManager {
 
   protected override applyToTree(instruction: TreeInstruction): TreeInstruction {
     const { replica } = this.core;
-    if (this.#isFollowing) replica.keepJoined(instruction);
-    else replica.know(instruction);
+    if (this.#isFollowing) replica.storeJoined(instruction);
+    else replica.load(instruction);
     const rollback = super.applyToTree(instruction);
-    replica.keepRemoved(rollback);
+    replica.storeRemoved(rollback);
     return rollback;
   }
 

@@ -156,20 +156,20 @@ export class SharedCommandManager extends EventCommandManager {
       });
       parts.begin();
       for (const { step, edits } of stepsOf(foreign)) {
-        const sound = this.#handleSound(step, edits, handle);
+        const sound = this.#applyValid(step, edits, handle);
         // Not later, because the next step may change data that the replica still has to load from the model.
-        const id = fits ? this.#takeStrictly(step, sound, later, isStored) : undefined;
+        const id = fits ? this.#addReceived(step, sound, later, isStored) : undefined;
         fits = id !== undefined;
         parts.end({ bundle: 0, id, step });
       }
-      if (fits) this.#putBack(own, handle, parts);
-      else if (hasBegunAnew) this.#takeWithoutHistory(own, handle, parts, isStored);
+      if (fits) this.#reapplyOwn(own, handle, parts);
+      else if (hasBegunAnew) this.#restartAfterReceived(own, handle, parts, isStored);
       else this.following(() => this.revert());
     });
     if (!done) return undefined;
     if (!fits && !hasBegunAnew) {
       this.#last = last;
-      const known = this.#beginBelow(own);
+      const known = this.#restartBelow(own);
       restorePlaces();
       return this.#receive(foreign, known, isStored, true);
     }
@@ -200,7 +200,7 @@ export class SharedCommandManager extends EventCommandManager {
    * Adds the edits of other users to the history. Returns their event, or `undefined` if they don't fit and the history
    * was dropped.
    */
-  #takeStrictly(
+  #addReceived(
     step: Step,
     edits: readonly TreeInstruction[],
     later: readonly string[],
@@ -209,7 +209,7 @@ export class SharedCommandManager extends EventCommandManager {
     const { core } = this;
     core.isStrict = true;
     try {
-      const id = this.#take(step, edits, later);
+      const id = this.#createReceivedEvent(step, edits, later);
       if (isStored) this.confirm([id], step[1]);
       const adopted = this.#adopt();
       if (adopted && isStored) this.#store(adopted);
@@ -225,7 +225,7 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /** Reapplies the own events after those of other users. */
-  #putBack(own: readonly UnstoredEdits[], handle: (instruction: TreeInstruction) => void, parts: MergedParts): void {
+  #reapplyOwn(own: readonly UnstoredEdits[], handle: (instruction: TreeInstruction) => void, parts: MergedParts): void {
     const { events, replica } = this.core;
     for (const [index, { edits, rollbacks, events: ids }] of own.entries()) {
       // These edits were already included in the received ones.
@@ -242,7 +242,7 @@ export class SharedCommandManager extends EventCommandManager {
    * Starts another history after the received edits, with the own ones, because the received edits don't even fit a new
    * history.
    */
-  #takeWithoutHistory(
+  #restartAfterReceived(
     own: readonly UnstoredEdits[],
     handle: (instruction: TreeInstruction) => void,
     parts: MergedParts,
@@ -253,14 +253,14 @@ export class SharedCommandManager extends EventCommandManager {
     const others = names.filter((name) => isPlausibleEventId(name, this.core.events.currentFrontier));
     if (isStored) this.#last = others.at(-1) ?? this.#last;
     const edits = own.map((bundle) => bundle.edits);
-    this.#beginAnew(others, edits, handle, (bundle, id) => parts.end({ bundle: bundle + 1, id }));
+    this.#restartHistory(others, edits, handle, (bundle, id) => parts.end({ bundle: bundle + 1, id }));
   }
 
   /**
    * Applies the valid edits of other users, and returns them. Every page skips the same edits, so that the documents
    * stay equal.
    */
-  #handleSound(
+  #applyValid(
     [, , , , undoOf]: Step,
     edits: readonly TreeInstruction[],
     handle: (instruction: TreeInstruction) => void,
@@ -311,7 +311,7 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /** Restarts the history with the stored document, before the own edits. Returns these with their new events. */
-  #beginBelow(own: readonly UnstoredEdits[]): readonly UnstoredEdits[] {
+  #restartBelow(own: readonly UnstoredEdits[]): readonly UnstoredEdits[] {
     const undone: TreeInstruction[][] = [];
     this.following(() => {
       for (const { edits, rollbacks } of own.toReversed()) {
@@ -320,7 +320,7 @@ export class SharedCommandManager extends EventCommandManager {
       }
     });
     const ids: string[][] = own.map(() => []);
-    this.#beginAnew(
+    this.#restartHistory(
       [],
       undone,
       (edit) => this.applyToTree(edit),
@@ -333,7 +333,7 @@ export class SharedCommandManager extends EventCommandManager {
    * Drops all events, including those just received, and creates new ones for the own bundles, as far as they still
    * apply.
    */
-  #beginAnew(
+  #restartHistory(
     others: readonly string[],
     own: readonly (readonly TreeInstruction[])[],
     handle: (instruction: TreeInstruction) => void,
@@ -366,7 +366,11 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /** Creates an event for edits of other users that the model already has. */
-  #take([, name, after, own, undoOf, ops]: Step, edits: readonly TreeInstruction[], later: readonly string[]): string {
+  #createReceivedEvent(
+    [, name, after, own, undoOf, ops]: Step,
+    edits: readonly TreeInstruction[],
+    later: readonly string[],
+  ): string {
     const { events, replica } = this.core;
     const id = isPlausibleEventId(name, events.currentFrontier) ? name : undefined;
     const known = after ? this.#versions.get(after) : undefined;

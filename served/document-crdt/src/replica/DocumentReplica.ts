@@ -66,12 +66,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
    */
   readonly #newStories = new Set<NodeRef>();
 
-  readonly ordersAnswers: boolean;
+  readonly ordersReplies: boolean;
 
   constructor(private readonly isRecognizing = false) {
     const { stored } = this;
     // A server that stores commands has put them into a fixed order.
-    this.ordersAnswers = !isRecognizing;
+    this.ordersReplies = !isRecognizing;
     this.#tree = new DocumentTree({
       model: stored,
       properties: stored,
@@ -83,16 +83,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     });
     this.#columns = new TableColumnRepair(this.#tree, stored);
     this.#ends = new TextEndRepair(this.#tree, this);
-    this.places = new PositionTracker(this.#tree, (id) => this.#know(id));
+    this.places = new PositionTracker(this.#tree, (id) => this.#loadNode(id));
   }
 
   /** Returns the next instructions to give all rows of a table the same columns, and each text a last paragraph. */
-  findMisfits(): TreeInstruction[] {
-    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
+  findRepairs(): TreeInstruction[] {
+    const misfits = [...this.#columns.findRepairs(), ...this.#ends.findRepairs()];
     if (misfits.length) return misfits;
     const merged = [...this.#merged];
     this.#merged.clear();
-    return this.#covered.findMisfits(merged);
+    return this.#covered.findRepairs(merged);
   }
 
   /** Registers texts of the stored document without a last paragraph. */
@@ -101,7 +101,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   /** Loads the parts from the model that an instruction is about to change. */
-  know(instruction: TreeInstruction): void {
+  load(instruction: TreeInstruction): void {
     const [op, id, other] = instruction;
     if (typeof id !== "string") return;
     this.#find(instruction);
@@ -125,19 +125,19 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
    * Must be called before events of other users are applied. They may create nodes with existing ids, which all
    * replicas must detect, whichever parts they have loaded.
    */
-  knowNamesakes(instructions: readonly TreeInstruction[]): void {
+  loadNamesakes(instructions: readonly TreeInstruction[]): void {
     this.#newStories.clear();
     for (const { _id } of instructions.flatMap(createdNodesOf))
-      if (modelNodeRegistry.get(_id)?.hasRoot) this.#know(_id);
+      if (modelNodeRegistry.get(_id)?.hasRoot) this.#loadNode(_id);
   }
 
   /** Stores the second of two nodes before they are joined, because it may be restored. */
-  keepJoined([op, id]: TreeInstruction): void {
+  storeJoined([op, id]: TreeInstruction): void {
     if (op === TreeOp.Union) this.stored.keep(toData(modelNodeRegistry.get(id)!.nextSibling!));
   }
 
   /** Stores removed nodes, which may be restored when the model no longer has them. */
-  keepRemoved(rollback: TreeInstruction): void {
+  storeRemoved(rollback: TreeInstruction): void {
     if (rollback[0] === TreeOp.Insert) this.stored.keep(rollback[2], true);
     if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story, true);
   }
@@ -146,7 +146,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
     // Neither means that a user continues working in deleted nodes.
-    return this.#isAdopting || isRepair(opId) ? [] : this.#tree.keepShown(opId);
+    return this.#isAdopting || isRepair(opId) ? [] : this.#tree.keepShownNodes(opId);
   }
 
   /**
@@ -295,14 +295,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#tree.propertiesOf(id) as Snapshot;
   }
 
-  wholeOf(value: unknown): unknown {
+  withWholeStories(value: unknown): unknown {
     return referencesToStories(value, (story) => this.snapshotOf(story, () => true));
   }
 
   snapshotOf(id: NodeRef, isIncluded = (child: NodeRef) => !modelNodeRegistry.hasInModel(child)): Snapshot {
     const node = this.#tree.getNode(id);
     if (!node) return this.stored.snapshot(id);
-    const wholeOf = (holder: NodeRef) => this.wholeOf(this.propertiesOf(holder)) as Snapshot;
+    const wholeOf = (holder: NodeRef) => this.withWholeStories(this.propertiesOf(holder)) as Snapshot;
     const snapshot: Snapshot = { ...wholeOf(id), _id: id };
     if (node.isText) return { ...snapshot, value: this.textOf(id) };
     if (!node.isTree) return snapshot;
@@ -369,15 +369,15 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   #find([op, id, other]: TreeInstruction): void {
-    if (typeof id === "string") this.#know(id);
-    if (op === TreeOp.Move || (op === TreeOp.Union && other !== undefined)) this.#know(other as NodeRef);
+    if (typeof id === "string") this.#loadNode(id);
+    if (op === TreeOp.Move || (op === TreeOp.Union && other !== undefined)) this.#loadNode(other as NodeRef);
   }
 
   /**
    * Loads everything that is needed to find a node. Returns `undefined` for a node of the last step, which the replica
    * doesn't have yet.
    */
-  #know(id: NodeRef): ReplicaNode | undefined {
+  #loadNode(id: NodeRef): ReplicaNode | undefined {
     const tree = this.#tree;
     const way: NodeRef[] = [];
     let known: NodeRef | undefined = idGenerator.parentOfHeadOrTail(id);

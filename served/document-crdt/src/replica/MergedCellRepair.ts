@@ -38,7 +38,7 @@ export class MergedCellRepair {
    * Returns the instructions that separate cells with hidden text. Requires rows of equal length. `changed` has the
    * nodes that merges have changed: rows that may have lost those above them, and restored cells.
    */
-  findMisfits(changed: Iterable<NodeRef>): TreeInstruction[] {
+  findRepairs(changed: Iterable<NodeRef>): TreeInstruction[] {
     const tables = new Set<TableNode>();
     for (const id of this.#cells) {
       const cell = modelNodeRegistry.get(id);

@@ -23,7 +23,7 @@ import { findCommonText } from "./findCommonText.ts";
 /** The document to which the model is updated. Nodes are addressed by id. */
 export interface MergedDocument {
   /** Whether replies to a comment are in the order of their events, not of their arrival. */
-  readonly ordersAnswers: boolean;
+  readonly ordersReplies: boolean;
   /** Whether the node is part of the document. */
   isShown(id: NodeRef): boolean;
   /** The previous sibling, or the head of the parent. */
@@ -39,7 +39,7 @@ export interface MergedDocument {
   /** The node with its content, except for nodes that the model already has. */
   snapshotOf(id: NodeRef): Snapshot;
   /** A property value as the model holds it, with complete headers, footers and comments. */
-  wholeOf(value: unknown): unknown;
+  withWholeStories(value: unknown): unknown;
 }
 
 /** Includes everything that differs from the model, and possibly more. */
@@ -238,9 +238,9 @@ export class ModelUpdate {
     const node = attachedNodeOf(id);
     if (!node) return;
     for (const [path, value] of changesBetween(before ?? propertiesOf(node), after)) {
-      this.handle([TreeOp.Update, id, path, this.merged.wholeOf(value)]);
+      this.handle([TreeOp.Update, id, path, this.merged.withWholeStories(value)]);
     }
-    if (node instanceof CommentNode && this.merged.ordersAnswers) this.#orderAnswers(node, after);
+    if (node instanceof CommentNode && this.merged.ordersReplies) this.#orderAnswers(node, after);
   }
 
   /** New replies were added at the end of the model. */

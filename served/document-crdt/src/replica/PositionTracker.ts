@@ -11,7 +11,7 @@ export interface TrackedSelection {
 
 /** Tracks positions and selections by their characters, for undo steps and recreated texts. */
 export class PositionTracker {
-  /** `know` loads from the model what is needed to find a node in the tree. */
+  /** `load` loads from the model what is needed to find a node in the tree. */
   constructor(
     private readonly tree: DocumentTree,
     private readonly know: (id: string) => ReplicaNode | undefined,

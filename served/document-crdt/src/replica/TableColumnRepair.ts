@@ -74,17 +74,17 @@ export class TableColumnRepair {
   }
 
   /** Returns the instructions that give all rows the same columns, or an empty array. */
-  findMisfits(): TreeInstruction[] {
+  findRepairs(): TreeInstruction[] {
     return [...this.#tables].flatMap(([id, seen]) => {
       const table = modelNodeRegistry.get(id);
       if (!(table instanceof TableNode) || !table.hasRoot) return [];
       if (table.meta === seen) return [];
       this.#tables.set(id, table.meta);
-      return this.#findMisfitsIn(table);
+      return this.#findRepairsIn(table);
     });
   }
 
-  #findMisfitsIn(table: TableNode): TreeInstruction[] {
+  #findRepairsIn(table: TableNode): TreeInstruction[] {
     const rows = [...table.children].filter((row) => row instanceof TableRowNode).map((row) => this.#read(row));
     const columns = inOrder(rows).filter((column) => rows.some(({ cells }) => cells.has(column)));
     // The column of a cell may be unknown.

@@ -65,12 +65,12 @@ export class TextEndRepair {
   }
 
   /** Returns the instructions that add missing last paragraphs and remove surplus ones. */
-  findMisfits(): TreeInstruction[] {
+  findRepairs(): TreeInstruction[] {
     const added = [...this.#added].flatMap((id): TreeInstruction[] =>
       this.#isNeedless(id) ? [[TreeOp.Delete, id]] : [],
     );
     for (const text of this.#openTextsInDeleted()) this.#texts.add(text);
-    return [...added, ...[...this.#texts].flatMap((id) => this.#endAnew(id))];
+    return [...added, ...[...this.#texts].flatMap((id) => this.#addLastParagraph(id))];
   }
 
   *#openTextsInDeleted(): Iterable<NodeRef> {
@@ -82,7 +82,7 @@ export class TextEndRepair {
     }
   }
 
-  #endAnew(id: NodeRef): TreeInstruction[] {
+  #addLastParagraph(id: NodeRef): TreeInstruction[] {
     const text = attachedNodeOf(id);
     if (!text || !isOpen(text)) return [];
     const last = text.tail!.prevSibling!;

@@ -119,7 +119,8 @@ export class ChangeLog {
     const returned = new Set(this.#changes.flatMap((change) => (change instanceof RestoreChange ? change.nodes : [])));
     for (const node of this.#settled) {
       // Restoring characters also restores the node.
-      if (node.isKept || !node.parent || this.editor.mayReturn(node) || node.parent.lastChild === node) continue;
+      if (node.isKept || !node.parent || this.editor.hasRestorableContent(node) || node.parent.lastChild === node)
+        continue;
       if (returned.has(node)) continue;
       this.editor.unlink(node);
       this.onGone(node);
@@ -132,7 +133,7 @@ export class ChangeLog {
     change.effect = change.wanted;
     if (change.effect === Effect.Done) {
       for (const text of change.parted) restoreSplit(text, this.editor);
-      for (const structure of change.writtenInto) this.editor.partAround(structure, change);
+      for (const structure of change.writtenInto) this.editor.separateAcross(structure, change);
       change.perform(this.editor);
     } else if (change.effect === Effect.Undone) change.performUndone(this.editor);
     change.writes = this.journal.take();

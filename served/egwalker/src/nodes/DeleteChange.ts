@@ -28,7 +28,7 @@ export class DeleteChange extends RemovalChange {
 
   override perform(editor: TreeEditor): void {
     for (const node of this.node.isText ? this.cutOff : []) restoreSplit(node, editor);
-    const pieces = this.nodes.flatMap((node) => (node.mergedInto && !node.isText ? [] : editor.piecesOf(node, this)));
+    const pieces = this.nodes.flatMap((node) => (node.mergedInto && !node.isText ? [] : editor.partsOf(node, this)));
     for (const piece of new Set(pieces)) {
       editor.journal.write(piece, "deletedBy", [...piece.deletedBy, this]);
       if (piece.isLent) editor.journal.write(piece, "isLent", false);

@@ -45,10 +45,10 @@ export class DocumentTree extends TreeContent {
    * have content or because their parent needs a child: a user who loads the document now can't tell them from other
    * nodes. They stay while any event is in effect whose author saw them.
    */
-  keepShown(opId: string): Control[] {
+  keepShownNodes(opId: string): Control[] {
     this.log.update();
     const { known, made } = this.shown.keep(opId);
-    return [...known.map((change) => change.keepOn()), ...made.map((change) => this.#do(change))];
+    return [...known.map((change) => change.keepInEffect()), ...made.map((change) => this.#apply(change))];
   }
 
   /** Adds a root that is part of the stored document. */
@@ -75,14 +75,13 @@ export class DocumentTree extends TreeContent {
   #put(opId: string, place: TreePosition, newNode: NewNode, isLent = false): Control[] {
     const latest = this.registry.getNode(newNode.id);
     const deleted = latest && placedNamesakeOf(latest);
-    if (deleted && isSameKind(deleted.meta, newNode.meta))
-      return this.#bringBack(opId, deleted, place, newNode, isLent);
+    if (deleted && isSameKind(deleted.meta, newNode.meta)) return this.#restore(opId, deleted, place, newNode, isLent);
     const node = this.nodes.make(newNode);
     const leaves = this.nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.texts.loadTyped(leaf, opId) : []));
     // A link or comment starts with the text that was split off for it.
     const isStart = node.meta.isMark && !node.meta.isEnd;
-    const cutOff = isStart ? this.#cutBeside(place.previous) : [];
+    const cutOff = isStart ? this.#splitOffNodesBefore(place.previous) : [];
     const next = cutOff.find((text) => text === place.previous?.nextSibling);
     const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
     if (leaves.some(({ isText, meta }) => (isText ? meta.text : !meta.isMark))) {
@@ -92,7 +91,7 @@ export class DocumentTree extends TreeContent {
   }
 
   /** Restores a deleted node, and keeps what other users have written into it since. */
-  #bringBack(opId: string, node: ReplicaNode, place: TreePosition, newNode: NewNode, isLent: boolean): Control[] {
+  #restore(opId: string, node: ReplicaNode, place: TreePosition, newNode: NewNode, isLent: boolean): Control[] {
     this.nodes.loadProperties(node);
     const isInPlace =
       node.parent === place.parent && [node.previousSibling, previousExistingByItself(node)].includes(place.previous);
@@ -100,7 +99,7 @@ export class DocumentTree extends TreeContent {
     const change = new RestoreChange(opId, node, properties, isInPlace ? undefined : place, isLent);
     if (newNode.meta.text) change.writtenInto = unjoinableAncestorsOf(place.parent);
     const controls = [this.#place(place, change, isLent)];
-    if (node.isText) return [...controls, ...this.texts.rewrite(node, newNode.meta.text ?? "", opId)];
+    if (node.isText) return [...controls, ...this.texts.replaceText(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
     const others = new Set(node.children());
     let previous: ReplicaNode | undefined;
@@ -120,7 +119,7 @@ export class DocumentTree extends TreeContent {
     for (let above: ReplicaNode | undefined = place.parent; above; above = above.parent) {
       if (above === node) refuse("A node can't be moved into itself", id);
     }
-    return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place), [node])];
+    return place.previous === node ? [] : [this.#applyAt(place, new MoveChange(opId, node, place), [node])];
   }
 
   @measured("dtm-delete")
@@ -130,7 +129,7 @@ export class DocumentTree extends TreeContent {
     const inner = [...content, ...[node, ...content].flatMap((part) => this.nodes.concurrentNamesakesOf(part))];
     const change = new DeleteChange(opId, node, inner, this.#cutFrom(node));
     const letters = inner.flatMap((leaf) => (leaf.isText ? this.texts.delete(leaf, 0, Number.POSITIVE_INFINITY) : []));
-    return [...letters, this.#do(change, [node, ...inner])];
+    return [...letters, this.#apply(change, [node, ...inner])];
   }
 
   insertText(opId: string, id: string, index: number, text: string): Control[] {
@@ -138,10 +137,10 @@ export class DocumentTree extends TreeContent {
     if (typeof text !== "string") refuse("There is no text to insert", id);
     if (!text) return [];
     const letters = [this.texts.insert(node, index, text, opId)];
-    const [parted, around] = [this.#partedBeside(node, pageIdOf(opId)), unjoinableAncestorsOf(node)];
+    const [parted, around] = [this.#separatedNodesAt(node, pageIdOf(opId)), unjoinableAncestorsOf(node)];
     const newText = isNew(node) ? node.texts! : [];
     if (!parted.length && !around.length && !newText.length) return letters;
-    return [...letters, this.#do(new TypingChange(opId, parted, around, newText))];
+    return [...letters, this.#apply(new TypingChange(opId, parted, around, newText))];
   }
 
   deleteText(opId: string, id: string, index: number, length: number): Control[] {
@@ -180,19 +179,19 @@ export class DocumentTree extends TreeContent {
     rank?: TextRank,
   ): Control[] {
     const node = this.findText(id, index);
-    this.#checkCut(node, newId, properties);
+    this.#checkSplit(node, newId, properties);
     const text = this.texts.textOf(node);
     const reopened = this.#reopen(opId, node, newId, properties);
     if (reopened) {
       return [
         ...reopened,
-        ...this.texts.correct(node, text.slice(0, index), opId),
-        ...this.texts.correct(this.getNode(newId)!, text.slice(index), opId),
+        ...this.texts.updateText(node, text.slice(0, index), opId),
+        ...this.texts.updateText(this.getNode(newId)!, text.slice(index), opId),
       ];
     }
     const change = new SplitTextChange(opId, this.nodes.makeHalf(node, newId), properties, node);
     change.cut = this.texts.cut(node, index, change, rank);
-    return [this.#do(change, [node])];
+    return [this.#apply(change, [node])];
   }
 
   /**
@@ -205,7 +204,7 @@ export class DocumentTree extends TreeContent {
     const next = identifier.isTail(nextId) ? undefined : this.findChild(nextId);
     const parent = next ? next.parent! : this.findTree(identifier.parentOfHeadOrTail(nextId));
     if (parent.isRoot) refuse("A root can't be split", nextId);
-    this.#checkCut(parent, newId, properties);
+    this.#checkSplit(parent, newId, properties);
     this.nodes.loadContent(parent);
     const content = [...parent.children()];
     const reopened = this.#reopen(opId, parent, newId, properties);
@@ -219,9 +218,9 @@ export class DocumentTree extends TreeContent {
     const isAtEnd = !next || !content.slice(content.indexOf(next)).some(({ hasContent }) => hasContent);
     const half = this.nodes.makeHalf(parent, newId);
     const { marks } = this.editor.properties.endOf(parent);
-    const before = previous?.isText ? this.texts.lastOf(previous) : previous;
+    const before = previous?.isText ? this.texts.lastOwnerOf(previous) : previous;
     const change = new SplitParentChange(opId, half, properties, parent, previous, before, next, marks, isAtEnd);
-    return [this.#doAt({ previous, parent }, change, [parent])];
+    return [this.#applyAt({ previous, parent }, change, [parent])];
   }
 
   /**
@@ -239,7 +238,7 @@ export class DocumentTree extends TreeContent {
     if (!deleted) return undefined;
     for (const node of [holder, deleted]) this.nodes.loadProperties(node);
     const place = { previous: holder, parent: holder.parent!, next: undefined };
-    return [this.#do(new RestoreChange(opId, deleted, withDifference(holder, difference), place), [holder])];
+    return [this.#apply(new RestoreChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
   /** Joins a node with its next sibling. */
@@ -259,8 +258,8 @@ export class DocumentTree extends TreeContent {
     const before = [node, ...deletedBetween(node, next)];
     const texts = [...before, next].flatMap((half) => this.#textsIn(half));
     const change = new JoinChange(opId, node, next, texts);
-    if (node.isText) this.texts.noteJoin(before, change);
-    return [this.#do(change, [node])];
+    if (node.isText) this.texts.recordJoin(before, change);
+    return [this.#apply(change, [node])];
   }
 
   @measured("dtm-update")
@@ -276,39 +275,43 @@ export class DocumentTree extends TreeContent {
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const end = isOfEnd ? node.end : undefined;
     const texts = this.#textsIn(node);
-    const [cutOff, gone] = [this.#cutFrom(node), this.texts.goneIn(node)];
-    return [this.#do(new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end), [node])];
+    const [cutOff, gone] = [this.#cutFrom(node), this.texts.deletedNodesIn(node)];
+    return [this.#apply(new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end), [node])];
   }
 
   /** A lent node doesn't keep the text before it split, so that the author of the split can still undo it. */
   #place(place: TreePosition, change: TreeChange, isLent: boolean): Control {
-    return isLent ? this.#do(change, [place.previous]) : this.#doAt(place, change);
+    return isLent ? this.#apply(change, [place.previous]) : this.#applyAt(place, change);
   }
 
   /** Applies a change that puts a node after `previous`. */
-  #doAt(
+  #applyAt(
     { previous, parent }: Pick<TreePosition, "previous" | "parent">,
     change: TreeChange,
     named: readonly ReplicaNode[] = [],
   ): Control {
     const parted = previous
-      ? this.#partedBeside(previous, change instanceof SplitParentChange ? undefined : pageIdOf(change.opId))
+      ? this.#separatedNodesAt(previous, change instanceof SplitParentChange ? undefined : pageIdOf(change.opId))
       : [];
     const next = previous?.isTree ? previous.nextSibling : previous ? undefined : firstChildOf(parent);
-    change.parted = [...this.#cutBeside(previous ?? lastLeafBefore(parent)), ...splitOffNodesAt(next), ...parted];
-    return this.#do(change, [...named, previous]);
+    change.parted = [
+      ...this.#splitOffNodesBefore(previous ?? lastLeafBefore(parent)),
+      ...splitOffNodesAt(next),
+      ...parted,
+    ];
+    return this.#apply(change, [...named, previous]);
   }
 
   /**
    * Returns the nodes that were split off from the text before a position. Skips markers, such as the start of a
    * comment, because the text was split for them.
    */
-  #cutBeside(previous: ReplicaNode | undefined): ReplicaNode[] {
+  #splitOffNodesBefore(previous: ReplicaNode | undefined): ReplicaNode[] {
     let text = previous;
     while (text?.meta.isMark) text = text.previous;
     if (!text?.isTree) return this.#cutFrom(text);
     const { nextSibling: next } = text;
-    return next?.cutBy ? [...this.#cutBeside(lastChildOf(text)), next] : [];
+    return next?.cutBy ? [...this.#splitOffNodesBefore(lastChildOf(text)), next] : [];
   }
 
   /**
@@ -316,7 +319,7 @@ export class DocumentTree extends TreeContent {
    * insertions are undone. Undoing an insertion also undoes later insertions of the same user there, but no split that
    * another user relies on.
    */
-  #partedBeside(node: ReplicaNode, page?: string): ReplicaNode[] {
+  #separatedNodesAt(node: ReplicaNode, page?: string): ReplicaNode[] {
     const parted = new Set<ReplicaNode>();
     const between: TreeChange[] = [];
     let isOfOthers = false;
@@ -340,7 +343,7 @@ export class DocumentTree extends TreeContent {
   }
 
   /** Applies a change, and records the state in which its author sees the nodes in `named`. */
-  #do(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = []): Control {
+  #apply(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = []): Control {
     const joined = new Map<ReplicaNode, readonly ReplicaNode[]>();
     for (const node of named) {
       const others = node ? this.#joinedWith(node) : [];
@@ -369,14 +372,14 @@ export class DocumentTree extends TreeContent {
     for (const child of children) this.#checkNew(child);
   }
 
-  #checkCut(node: ReplicaNode, newId: string, { own, head, tail }: SplitProperties): void {
+  #checkSplit(node: ReplicaNode, newId: string, { own, head, tail }: SplitProperties): void {
     this.#checkNew({ id: newId, meta: node.meta, own, head, tail });
     this.nodes.loadProperties(node);
   }
 
   /** The nodes that begin where the pieces of a text end. */
   #cutFrom(node: ReplicaNode | undefined): ReplicaNode[] {
-    return node ? this.texts.nodesBehind(node) : [];
+    return node ? this.texts.nodesAfterPieces(node) : [];
   }
 
   #textsIn(node: ReplicaNode): ReplicaNode[] {

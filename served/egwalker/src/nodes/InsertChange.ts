@@ -26,7 +26,7 @@ export class InsertChange extends TreeChange {
     if (namesake) editor.journal.write(namesake, "isNameless", true);
     this.#giveWay(editor);
     this.#put(editor, false, namesake);
-    if (namesake) editor.keepWritten(namesake);
+    if (namesake) editor.keepTypedText(namesake);
   }
 
   /** Keeps the undone node in the tree, because other users may have put content after it or into it. */
@@ -48,7 +48,7 @@ export class InsertChange extends TreeChange {
   #joinNamesake(node: ReplicaNode, editor: TreeEditor): void {
     const namesake = editor.namesakeOf(node);
     if (!namesake || namesake.isTree !== node.isTree) return;
-    if (this.effect === Effect.Done && namesake.isUndone) editor.takeOver(namesake, node);
+    if (this.effect === Effect.Done && namesake.isUndone) editor.keepUndone(namesake, node);
     if (!node.isTree) return;
     editor.journal.write(node, "mergedInto", namesake);
     for (let child = node.first; child; child = child.next) this.#joinNamesake(child, editor);

@@ -66,12 +66,12 @@ export class JoinChange extends RemovalChange {
     if (!this.#hasRivals) {
       this.#hasRivals = true;
       for (const change of this.origins.length ? (this.unknown?.keys() ?? []) : []) {
-        if (change instanceof UpdateChange && change.partsFrom(this)) change.meet(this);
+        if (change instanceof UpdateChange && change.conflictsWith(this)) change.meet(this);
       }
     }
     for (const update of this.#rivals) {
       if (!update.exists) continue;
-      if (update.partsFrom(this)) return true;
+      if (update.conflictsWith(this)) return true;
       this.#rivals.delete(update);
     }
     return false;
@@ -103,19 +103,19 @@ export class JoinChange extends RemovalChange {
     if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreSplit(next, editor);
     if (this.#cuts[2]?.isStartGone) return;
     const node = this.#wholes(editor)
-      .flatMap((whole) => editor.chainOf(whole, this))
+      .flatMap((whole) => editor.consecutivePartsOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
     if (
       !this.#isThere(next) ||
       !node ||
       this.#keptAfter(node) !== next ||
-      this.#isBegunAnew(next) ||
-      this.#isBegunBehind(node)
+      this.#hasNewNodeBefore(next) ||
+      this.#hasNewNodeAfter(node)
     )
       return;
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
-    if (this.#isOverWords(node, next)) return;
+    if (this.#isAcrossNewText(node, next)) return;
     const lostEnd = next.isText ? undefined : editor.properties.endOf(node);
     // Concurrent text in a deleted text or paragraph between the two nodes has to keep its position.
     for (const deleted of deletedBetween(node, next)) {
@@ -126,7 +126,7 @@ export class JoinChange extends RemovalChange {
       this.#join(deleted, node, lostEnd, editor);
     }
     this.#join(next, node, lostEnd, editor);
-    if (lostEnd) editor.properties.giveEnd(node, editor.properties.endOf(next));
+    if (lostEnd) editor.properties.setEnd(node, editor.properties.endOf(next));
     this.#hasFound = true;
   }
 
@@ -138,8 +138,8 @@ export class JoinChange extends RemovalChange {
     const { node } = this;
     if (node.isText) return [node];
     return node.mergedInto && this.#cuts[0]?.isEndGone
-      ? editor.wholesOf(node, this).slice(1)
-      : editor.wholesOf(editor.holderOfStart(node), this);
+      ? editor.wholeNodesOf(node, this).slice(1)
+      : editor.wholeNodesOf(editor.holderOfStart(node), this);
   }
 
   /**
@@ -160,7 +160,7 @@ export class JoinChange extends RemovalChange {
   /**
    * Whether other users have written into a deleted table between the two nodes. The table would be shown after both.
    */
-  #isOverWords(node: ReplicaNode, next: ReplicaNode): boolean {
+  #isAcrossNewText(node: ReplicaNode, next: ReplicaNode): boolean {
     for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
       if (!deleted.isTree || !deleted.isPlaced || deleted.isKept || canJoin(deleted, next)) continue;
       if (this.log!.isWrittenInto(deleted, this)) return true;
@@ -169,7 +169,7 @@ export class JoinChange extends RemovalChange {
   }
 
   /** Whether another user has created a node before all content that the author saw in the next one. */
-  #isBegunAnew({ rest: first }: ReplicaNode): boolean {
+  #hasNewNodeBefore({ rest: first }: ReplicaNode): boolean {
     for (let rest = first; rest; { rest } = rest) {
       // A node whose split the author saw is a separate node, and so are the nodes split off from it.
       if (!(rest.cutBy instanceof SplitParentChange) || this.knows(rest.cutBy)) return false;
@@ -179,9 +179,9 @@ export class JoinChange extends RemovalChange {
   }
 
   /** Whether another user has created a node after all content that the author saw in the first one. */
-  #isBegunBehind({ cutBy }: ReplicaNode): boolean {
+  #hasNewNodeAfter({ cutBy }: ReplicaNode): boolean {
     if (!(cutBy instanceof SplitParentChange) || this.knows(cutBy)) return false;
-    return cutBy.isBehindAll(this) || this.#isBegunBehind(cutBy.whole);
+    return cutBy.isBehindAll(this) || this.#hasNewNodeAfter(cutBy.whole);
   }
 
   #join(next: ReplicaNode, node: ReplicaNode, lostEnd: NodeEnd | undefined, editor: TreeEditor): void {

@@ -28,7 +28,7 @@ export class KeepNodeChange extends TreeChange {
     const unknown = node.deletedBy.filter((change) => !this.knows(change));
     // The author saw the node between nodes that others have joined, although the text that separated them may be
     // undone.
-    if (!unknown.length) editor.partAround(node, this);
+    if (!unknown.length) editor.separateAcross(node, this);
     if (unknown.length < node.deletedBy.length) {
       journal.write(node, "deletedBy", unknown);
       journal.write(node, "isLeftOver", true);

@@ -21,8 +21,8 @@ export class MoveChange extends TreeChange {
     const { node, place } = this;
     restoreSplit(node, editor);
     if (node.mergedInto) return;
-    const runs = editor.wholesOf(node, this).flatMap((whole) => {
-      const last = editor.chainOf(whole, this).at(-1);
+    const runs = editor.wholeNodesOf(node, this).flatMap((whole) => {
+      const last = editor.consecutivePartsOf(whole, this).at(-1);
       const run = [whole];
       while (run.at(-1) !== last) run.push(run.at(-1)!.next!);
       return [...run, ...partsOf(run)];
@@ -31,9 +31,9 @@ export class MoveChange extends TreeChange {
     // moved, in the order of their characters.
     const texts = editor.textsWithin(node, this);
     const isPart = (piece: ReplicaNode) => texts.includes(piece) || (piece.mergedInto && piece.joinedBy);
-    const parts = node.isText ? editor.piecesOf(node, this).filter(isPart) : [];
+    const parts = node.isText ? editor.partsOf(node, this).filter(isPart) : [];
     const moved = [...new Set([...runs, ...parts])];
-    const [parent, previous] = editor.findPlace(place, this);
+    const [parent, previous] = editor.findPosition(place, this);
     if (previous && moved.includes(previous)) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (moved.includes(above)) return;
     if (node.isLeftOver) editor.journal.write(node, "isLeftOver", false);

@@ -45,7 +45,7 @@ export class PropertyEditor {
   }
 
   /** Gives a node the end of another one. */
-  giveEnd(node: ReplicaNode, { name, marks }: NodeEnd): void {
+  setEnd(node: ReplicaNode, { name, marks }: NodeEnd): void {
     const { journal } = this;
     journal.write(node, "end", name);
     const current = this.endOf(node).marks;

@@ -29,7 +29,7 @@ export class RestoreChange extends KeepNodeChange {
       editor.properties.replace(node, properties);
     }
     if (!place) return;
-    const [parent, previous] = editor.findPlace(place, this);
+    const [parent, previous] = editor.findPosition(place, this);
     if (previous === node) return;
     for (let above: ReplicaNode | undefined = parent; above; above = above.parent) if (above === node) return;
     editor.unlink(node);

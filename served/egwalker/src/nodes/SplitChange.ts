@@ -63,7 +63,7 @@ export abstract class SplitChange extends TreeChange {
   /** The node after which the second half is put: the first half, or a node that is part of it. */
   protected lastBefore(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
     const half = this.halfBefore();
-    return half && editor.isBeside(half, holder) ? half : holder;
+    return half && editor.isDirectlyAfter(half, holder) ? half : holder;
   }
 
   /** Moves the content after the split into the second half. */
@@ -74,7 +74,7 @@ export abstract class SplitChange extends TreeChange {
     const holder = this.findHolder(editor);
     this.takeContent(editor, node);
     editor.journal.write(node, "mergedInto", undefined);
-    editor.keepBehind(node, holder);
+    editor.putAfter(node, holder);
   }
 
   #place(editor: TreeEditor, holder: ReplicaNode): void {

@@ -63,15 +63,15 @@ export class SplitParentChange extends SplitChange {
     // The new node separates the existing one from the previous node, with which another user has joined it.
     const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
     const joined = holderOf(whole);
-    if (mergedInto && isParting && next!.parent === joined) editor.partNode(whole, this);
-    if (this.isAtEnd) editor.partBehind(whole, this, whole, (join) => this.isBehindAll(join));
+    if (mergedInto && isParting && next!.parent === joined) editor.separateNode(whole, this);
+    if (this.isAtEnd) editor.separateAfter(whole, this, whole, (join) => this.isBehindAll(join));
     const holder = this.findHolder(editor);
     super.perform(editor);
     // Nodes that others have joined with the first half after the split move along.
-    if (!this.node.mergedInto) editor.takeJoined(this.node, holder);
+    if (!this.node.mergedInto) editor.passJoinedNodes(this.node, holder);
     // Concurrent changes to the properties of the end don't apply to the new one.
     if (this.node.mergedInto) return;
-    editor.properties.giveEnd(holder, { name: holder.end, marks: this.endMarks });
+    editor.properties.setEnd(holder, { name: holder.end, marks: this.endMarks });
     if (this.#hasEmptied(holder)) editor.journal.write(holder, "mergedInto", this.node);
   }
 
@@ -102,20 +102,20 @@ export class SplitParentChange extends SplitChange {
 
   /** Another user may have joined the child with the previous one, or undone the split between them. */
   #partFromPrevious(first: ReplicaNode, editor: TreeEditor): void {
-    if (first.isText) editor.partTexts(first, this);
+    if (first.isText) editor.separateTexts(first, this);
     else if (!first.joinedBy) restoreSplit(first, editor);
-    else if (!this.knows(first.joinedBy)) editor.partNode(first, this);
+    else if (!this.knows(first.joinedBy)) editor.separateNode(first, this);
   }
 
   /** The node to split, and the first child of the second half. Other users may have moved the children since. */
   #findCut(editor: TreeEditor): [holder: ReplicaNode, first: ReplicaNode | undefined] {
     const { whole, previous, next } = this;
     const holder = editor.holderOfStart(whole);
-    const pieces = editor.piecesOf(holder, this).filter((piece) => piece !== this.node);
+    const pieces = editor.partsOf(holder, this).filter((piece) => piece !== this.node);
     const has = ({ parent }: ReplicaNode) =>
       parent !== undefined &&
       (pieces.includes(parent) ||
-        editor.piecesOf(whole, this).includes(parent) ||
+        editor.partsOf(whole, this).includes(parent) ||
         isSplitFrom(parent, holder, whole.joinedBy));
     // A node that is created where two nodes were joined goes between them once they are separated.
     const parent = next?.parent;
@@ -126,7 +126,7 @@ export class SplitParentChange extends SplitChange {
     }
     if (next && has(next)) return [next.parent!, next];
     if (next && previous && has(previous)) {
-      return [previous.parent!, editor.lastOf(previous, this).next];
+      return [previous.parent!, editor.lastPartOf(previous, this).next];
     }
     return [pieces.at(-1)!, undefined];
   }

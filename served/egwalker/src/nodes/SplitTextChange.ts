@@ -19,6 +19,6 @@ export class SplitTextChange extends SplitChange {
   }
 
   override takeContent(editor: TreeEditor, node = this.node): void {
-    editor.takeText(this.cut, node, this);
+    editor.moveTextAfterSplit(this.cut, node, this);
   }
 }

@@ -96,14 +96,14 @@ export class TextStore implements TextOwner {
   }
 
   /** Replaces the text of a node. */
-  rewrite(node: ReplicaNode, text: string, opId: string): Control[] {
+  replaceText(node: ReplicaNode, text: string, opId: string): Control[] {
     const deleted = this.delete(node, 0, Number.POSITIVE_INFINITY);
     return text ? [...deleted, this.insert(node, 0, text, opId)] : deleted;
   }
 
   /** Replaces the text of a node if it differs. */
-  correct(node: ReplicaNode, text: string, opId: string): Control[] {
-    return this.textOf(node) === text ? [] : this.rewrite(node, text, opId);
+  updateText(node: ReplicaNode, text: string, opId: string): Control[] {
+    return this.textOf(node) === text ? [] : this.replaceText(node, text, opId);
   }
 
   hasLetters(node: ReplicaNode): boolean {
@@ -137,7 +137,7 @@ export class TextStore implements TextOwner {
   }
 
   /** The node to which the last character of a text belonged before texts were joined. */
-  lastOf(node: ReplicaNode): ReplicaNode {
+  lastOwnerOf(node: ReplicaNode): ReplicaNode {
     let [owner, last] = [node, node];
     for (const start of node.texts ?? []) {
       owner = nodesJoinedAt([start])[0] ?? owner;
@@ -150,21 +150,21 @@ export class TextStore implements TextOwner {
   }
 
   /** The nodes whose text begins after an item in the same node, because they were joined with it. */
-  joinedBehind(item: TextItem): ReplicaNode[] {
+  nodesJoinedAfter(item: TextItem): ReplicaNode[] {
     return nodesJoinedAt([...splitsAfter(item), ...textStartsAfter(textStartOf(item))]);
   }
 
   /**
    * Like `nodesJoinedAfter`, for ranges that were the whole text of a node and of which `last` is the last piece now.
    */
-  joinedBehindAll(ranges: readonly TextRange[], last: TextStart): ReplicaNode[] {
+  nodesJoinedAfterRanges(ranges: readonly TextRange[], last: TextStart): ReplicaNode[] {
     const { end } = ranges.at(-1)!;
     const cuts = end && !isStart(end) ? [end.value as TextSplit, ...splitsAfter(end)] : [];
     return nodesJoinedAt([...cuts, ...textStartsAfter(last)]);
   }
 
   /** The nodes that begin where the pieces of a text end. */
-  nodesBehind(node: ReplicaNode): ReplicaNode[] {
+  nodesAfterPieces(node: ReplicaNode): ReplicaNode[] {
     return this.rangesOf(node).flatMap(({ end }) => (end ? (end.value as TextSplit).home : []));
   }
 
@@ -214,7 +214,7 @@ export class TextStore implements TextOwner {
   }
 
   /** The deleted nodes that were joined with a text and have no characters left. */
-  goneIn(node: ReplicaNode): ReplicaNode[] {
+  deletedNodesIn(node: ReplicaNode): ReplicaNode[] {
     const starts = (node.texts ?? []).flatMap((start) => [start, ...splitsAfter(start.item)]);
     return nodesJoinedAt(starts).filter((other) => !other.isWanted && charactersFrom(other.joinedAt!).next().done);
   }
@@ -222,7 +222,7 @@ export class TextStore implements TextOwner {
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
     const removed = this.#removed?.event === eventIdOf(opId) ? this.#removed.letters : undefined;
-    const { target, at: piece } = this.#placeBehind(node, place, removed);
+    const { target, at: piece } = this.#findInsertionPosition(node, place, removed);
     const rank = removed?.has(target.value as TextSpan) ? TextRank.Replacement : TextRank.Letters;
     const span = TextSpan.typed(this, text, opId, rank);
     target.sequence!.addAfter(target, span.item);
@@ -253,7 +253,7 @@ export class TextStore implements TextOwner {
   cut(node: ReplicaNode, index: number, change: SplitChange, rank = TextRank.Cut): TextSplit {
     const place = this.#find(node, index);
     const isOpen = rank === TextRank.Cut && (!place.item || isStart(place.item));
-    const { target, before } = this.#placeBehind(node, place);
+    const { target, before } = this.#findInsertionPosition(node, place);
     const cut = new TextSplit(change, isOpen ? TextRank.OpenCut : rank, before, this.collectionType);
     target.sequence!.addAfter(target, cut.item);
     return cut;
@@ -276,7 +276,7 @@ export class TextStore implements TextOwner {
   /**
    * Records what precedes a join for its author: the last character of these texts, or their start if they are empty.
    */
-  noteJoin(nodes: readonly ReplicaNode[], join: JoinChange): void {
+  recordJoin(nodes: readonly ReplicaNode[], join: JoinChange): void {
     const texts = nodes.flatMap(({ texts = [] }) => texts);
     for (const start of texts.toReversed()) {
       for (let item = lastItemOf(start); item !== start.item; item = item.prev!) {
@@ -302,7 +302,7 @@ export class TextStore implements TextOwner {
   }
 
   /** The current position of a cursor. */
-  placeOf({ item, offset }: Pick<TextCursor, "item" | "offset">): { node: ReplicaNode; index: number } {
+  positionOf({ item, offset }: Pick<TextCursor, "item" | "offset">): { node: ReplicaNode; index: number } {
     const { value } = item;
     const node = (value instanceof TextSplit && value.owner) || textStartOf(item).owner!;
     let index = item.exists ? offset : 0;
@@ -327,7 +327,7 @@ export class TextStore implements TextOwner {
     return new Set(owners);
   }
 
-  forgetPlace(): void {
+  clearLastPosition(): void {
     this.#last = undefined;
   }
 
@@ -477,7 +477,7 @@ export class TextStore implements TextOwner {
    *
    * Text that replaces characters deleted by the same event goes directly after these.
    */
-  #placeBehind(
+  #findInsertionPosition(
     node: ReplicaNode,
     { piece, item: found, offset }: TextPlace,
     removed?: ReadonlySet<TextSpan>,

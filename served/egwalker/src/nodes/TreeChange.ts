@@ -57,7 +57,7 @@ export abstract class TreeChange extends ExistenceCounter {
   }
 
   /** Keeps the change in effect for a later event, even if its own event is undone. */
-  keepOn(): DeltaControl {
+  keepInEffect(): DeltaControl {
     this.#later ??= new LaterEventCounter(this);
     return this.#later.increment();
   }

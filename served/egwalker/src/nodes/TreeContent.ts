@@ -146,7 +146,7 @@ export abstract class TreeContent {
     return {
       getPlace: () => {
         this.log.update();
-        const { node, index } = texts.placeOf(cursor);
+        const { node, index } = texts.positionOf(cursor);
         return { id: node.id, index, exists: node.deepExists };
       },
       release: () => texts.releaseCursor(cursor),
@@ -208,7 +208,7 @@ export abstract class TreeContent {
     }
     // A piece of text has moved to another node.
     if (key === "texts" || !(target instanceof ReplicaNode || target instanceof PropertyHolder))
-      this.texts.forgetPlace();
+      this.texts.clearLastPosition();
     this.#changes.note(target, key);
   }
 }

@@ -50,11 +50,11 @@ export class TreeEditor {
   ) {}
 
   /** Whether a node has content that some event may show again. */
-  mayReturn(node: ReplicaNode): boolean {
+  hasRestorableContent(node: ReplicaNode): boolean {
     if (node.isText)
       return node.texts ? node.texts.some(({ item }) => hasRestorableItemAfter(item)) : Boolean(node.meta.text);
     if (!node.isTree) return node.isKept && !node.meta.isMark;
-    for (let child = node.first; child; child = child.next) if (this.mayReturn(child)) return true;
+    for (let child = node.first; child; child = child.next) if (this.hasRestorableContent(child)) return true;
     return false;
   }
 
@@ -87,36 +87,36 @@ export class TreeEditor {
    * If several users have created the same text concurrently, only one copy is kept. It gets the text that another user
    * has typed into theirs. If several have typed, or one has undone the creation, both copies are kept.
    */
-  keepWritten(text: ReplicaNode): void {
+  keepTypedText(text: ReplicaNode): void {
     const namesake = this.namesakeOf(text);
     if (!namesake?.isText || isPlacedDeep(text) || !hasWritten(text)) return;
     const isBoth = hasWritten(namesake) || text.isUndone;
     const replaced = isBoth ? [] : namesake.texts!;
-    this.#giveTexts(isBoth ? [...namesake.texts!, ...text.texts!] : text.texts!, namesake);
-    this.#giveTexts(replaced, text);
+    this.#setTexts(isBoth ? [...namesake.texts!, ...text.texts!] : text.texts!, namesake);
+    this.#setTexts(replaced, text);
   }
 
   /** Keeps a node whose creation was undone, because another user has created the same node. */
-  takeOver(undone: ReplicaNode, node: ReplicaNode): void {
+  keepUndone(undone: ReplicaNode, node: ReplicaNode): void {
     this.journal.write(undone, "isUndone", false);
     if (!node.isText) return;
-    this.#giveTexts([...undone.texts!, ...node.texts!], undone);
-    this.#giveTexts([], node);
+    this.#setTexts([...undone.texts!, ...node.texts!], undone);
+    this.#setTexts([], node);
   }
 
   /**
    * A node, and the nodes that were joined with it for the author of a change and are separate again. Texts are found
    * by their characters instead.
    */
-  wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+  wholeNodesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return [node];
     return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced && existedFor(other, change))];
   }
 
   /** All current parts of a node that the author of a change saw as a whole. */
-  piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+  partsOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return this.nodes.texts.nodesIn(rangesOf(node, change)).filter(({ parent }) => parent);
-    return this.wholesOf(node, change).flatMap((whole) => currentPartsOf(whole, change));
+    return this.wholeNodesOf(node, change).flatMap((whole) => currentPartsOf(whole, change));
   }
 
   /** The nodes that now have the content that a node had for the author of a change. */
@@ -132,7 +132,7 @@ export class TreeEditor {
    * The first of the nodes that now have the content of `node`, and those that follow it with only concurrent
    * insertions in between.
    */
-  chainOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
+  consecutivePartsOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     return this.#chainOf(this.#holdersOf(node, change), change);
   }
 
@@ -151,8 +151,8 @@ export class TreeEditor {
   }
 
   /** The last part of a node that its author saw as a whole. */
-  lastOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
-    return this.chainOf(this.wholesOf(node, change).at(-1)!, change).at(-1)!;
+  lastPartOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
+    return this.consecutivePartsOf(this.wholeNodesOf(node, change).at(-1)!, change).at(-1)!;
   }
 
   /**
@@ -177,7 +177,7 @@ export class TreeEditor {
   }
 
   /** The parent and the previous sibling for a node that is put at `place`. */
-  findPlace(place: TreePosition, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
+  findPosition(place: TreePosition, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     const { previous, parent, behindMark } = place;
     // Content that was put into an empty node stays before the content that was split off with it, and which may be
     // back.
@@ -191,9 +191,9 @@ export class TreeEditor {
         return [end.parent!, end];
       }
       const last = this.#lastPieceOf(endNodeOf(previous, change), change);
-      this.partTexts(last.next, change);
+      this.separateTexts(last.next, change);
       // An undone change doesn't separate nodes.
-      const parted = change.effect === Effect.Done ? this.partBehind(previous, change) : undefined;
+      const parted = change.effect === Effect.Done ? this.separateAfter(previous, change) : undefined;
       if (parted) return [parted.parent!, parted.previous];
       // Nodes that the author saw there may now be part of the previous node, and the other way round.
       const parts = [previous, last, ...(change.joined?.get(previous) ?? [])];
@@ -219,7 +219,7 @@ export class TreeEditor {
         [firstRemainingChild(parent, (child) => child === place.next), parent.beginsWith, firstCutOff(parent)].find(
           begins,
         ) ?? next;
-      this.partTexts(first, change);
+      this.separateTexts(first, change);
       return [first.parent!, first.previous];
     }
     const holders = currentPartsOf(endHolderOf(parent), change).filter(({ isPlaced }) => isPlaced);
@@ -228,7 +228,7 @@ export class TreeEditor {
     for (let node: ReplicaNode | undefined = parent; node && !node.isKept; node = node.next) {
       const first = node.joinedContent && firstJoinedChild(node, change);
       if (first?.parent !== joined || holderOf(node) !== joined || change.knows(node.joinedBy!)) continue;
-      this.partTexts(first, change);
+      this.separateTexts(first, change);
       return [first.parent!, first.previous];
     }
     const holder = holders.at(-1)!;
@@ -243,7 +243,7 @@ export class TreeEditor {
     const { texts } = this.nodes;
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
-    this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
+    this.#separateJoined(texts.nodesJoinedAfterRanges(ranges, starts.at(-1)!), change);
     // Some replicas have already forgotten nodes that were deleted before their author joined the nodes around them.
     const last = starts.findLast(({ owner }, index) => !index || wasSeen(owner!, change))!.owner!;
     let end = last;
@@ -257,8 +257,8 @@ export class TreeEditor {
 
   /** The last part of a node that isn't a text, even if its parent was concurrently split between the parts. */
   #lastPieceOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
-    let last = this.lastOf(node, change);
-    const pieces = this.piecesOf(node, change);
+    let last = this.lastPartOf(node, change);
+    const pieces = this.partsOf(node, change);
     for (let index = pieces.indexOf(last); index >= 0; index = pieces.indexOf(last)) {
       const next = pieces[index + 1];
       if (!next?.isKept || !next.parent?.cutBy || change.knows(next.parent.cutBy)) break;
@@ -278,7 +278,7 @@ export class TreeEditor {
     nodes: readonly ReplicaNode[],
     place: TreePosition,
     change: TreeChange,
-    at: readonly [ReplicaNode, ReplicaNode | undefined] = this.findPlace(place, change),
+    at: readonly [ReplicaNode, ReplicaNode | undefined] = this.findPosition(place, change),
   ): void {
     const [parent, previous] = at;
     const { joinedContent } = place.parent;
@@ -333,8 +333,8 @@ export class TreeEditor {
   }
 
   /** Gives a node the text after a split, but not text that was concurrently joined with it. */
-  takeText(cut: TextSplit, node: ReplicaNode, change: TreeChange): void {
-    this.#partJoined(this.nodes.texts.joinedBehind(cut.item), change);
+  moveTextAfterSplit(cut: TextSplit, node: ReplicaNode, change: TreeChange): void {
+    this.#separateJoined(this.nodes.texts.nodesJoinedAfter(cut.item), change);
     const start = textStartOf(cut.item);
     const holder = start.owner!;
     const index = holder.texts!.indexOf(start) + 1;
@@ -350,12 +350,12 @@ export class TreeEditor {
     if (isHealed) this.journal.write(first!, "owner", undefined);
     this.journal.write(next, "texts", []);
     this.journal.write(next, "joinedAt", first);
-    this.#giveTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
+    this.#setTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
   }
 
   /** Puts a separated node directly after `holder`, unless there is already nothing between the two. */
-  keepBehind(node: ReplicaNode, holder: ReplicaNode): void {
-    if (this.isBeside(node, holder)) return;
+  putAfter(node: ReplicaNode, holder: ReplicaNode): void {
+    if (this.isDirectlyAfter(node, holder)) return;
     this.unlink(node);
     this.link(node, holder.parent!, holder);
   }
@@ -364,7 +364,7 @@ export class TreeEditor {
    * Whether only deleted or joined nodes are between a node and `holder` before it. Other parts of `node` count as
    * content even if they are deleted, because other users may have written there.
    */
-  isBeside(node: ReplicaNode, holder: ReplicaNode): boolean {
+  isDirectlyAfter(node: ReplicaNode, holder: ReplicaNode): boolean {
     let { next } = holder;
     while (next && next !== node && !next.isKept && !(next.isPlaced && isPieceOf(next, node))) next = next.next;
     return next === node;
@@ -374,13 +374,13 @@ export class TreeEditor {
    * Separates texts that were joined concurrently with `change`. Text before something that the author saw in the text
    * stays part of it.
    */
-  #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
+  #separateJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
     if (joined.every(({ joinedBy }) => change.knows(joinedBy!))) return;
     const seen = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
     const behind = joined.slice(joined.findLastIndex((node) => seen.includes(node)) + 1);
     for (const node of behind.reverse()) {
       // A text that was joined with another one of `behind` first stays part of that text.
-      if (!behind.includes(node.mergedInto!) && !change.knows(node.joinedBy!)) this.#partText(node, node.joinedAt!);
+      if (!behind.includes(node.mergedInto!) && !change.knows(node.joinedBy!)) this.#separateText(node, node.joinedAt!);
     }
   }
 
@@ -388,7 +388,7 @@ export class TreeEditor {
    * Separates the texts from `first` on from the text before them, if they were joined concurrently with `change`,
    * which puts a node between them.
    */
-  partTexts(first: ReplicaNode | undefined, change: TreeChange): void {
+  separateTexts(first: ReplicaNode | undefined, change: TreeChange): void {
     const { texts } = this.nodes;
     const joined: ReplicaNode[] = [];
     const behind = new Set<ReplicaNode>();
@@ -398,13 +398,13 @@ export class TreeEditor {
     }
     // The order of the nodes may differ from that of their characters.
     const inOrder = [...new Set(joined.map(holderOf))].flatMap((holder) => texts.nodesIn(texts.rangesOf(holder)));
-    this.#partJoined(
+    this.#separateJoined(
       inOrder.filter((node) => joined.includes(node)),
       change,
     );
   }
 
-  #partText(node: ReplicaNode, first: TextStart): void {
+  #separateText(node: ReplicaNode, first: TextStart): void {
     const isHealed = !first.owner;
     const start = isHealed ? textStartOf(first.item) : first;
     const holder = start.owner!;
@@ -414,7 +414,7 @@ export class TreeEditor {
     this.journal.write(holder, "texts", texts.slice(0, index));
     this.#passTexts(isHealed ? [first, ...rest] : rest, holder, node);
     for (const key of ["mergedInto", "joinedAt"] as const) this.journal.write(node, key, undefined);
-    this.keepBehind(node, holder);
+    this.putAfter(node, holder);
   }
 
   /**
@@ -422,13 +422,13 @@ export class TreeEditor {
    * separate a node that was split off from `whole` and joined again: for the author, it has always been part of
    * `whole`. Returns the separated node.
    */
-  partBehind(
+  separateAfter(
     whole: ReplicaNode,
     change: TreeChange,
     last = whole,
     parts = (_join: JoinChange) => true,
   ): ReplicaNode | undefined {
-    const pieces = [whole, ...this.piecesOf(whole, change)];
+    const pieces = [whole, ...this.partsOf(whole, change)];
     const holders = new Set(pieces.map(holderOf));
     for (let { next: node } = last; node && (!node.isKept || isUnknownTo(change, node)); node = node.next) {
       const isJoined =
@@ -438,7 +438,7 @@ export class TreeEditor {
       if (!isJoined || pieces.includes(node) || change.knows(join) || change.joined?.get(whole)?.includes(node))
         continue;
       if (!parts(join)) return undefined;
-      this.partNode(node, change);
+      this.separateNode(node, change);
       return node;
     }
     return undefined;
@@ -448,20 +448,20 @@ export class TreeEditor {
    * Separates nodes that were joined across a deleted node, concurrently with `change`, which writes into the deleted
    * node.
    */
-  partAround(deleted: ReplicaNode, change: TreeChange): void {
+  separateAcross(deleted: ReplicaNode, change: TreeChange): void {
     if (deleted.isKept || !deleted.isPlaced) return;
     // Other users may have deleted everything that they have joined.
     const isJoined = (node: ReplicaNode) => !nodesJoinedAfter(deleted, node).next().done;
     let { previous } = deleted;
     while (previous && !previous.isKept && !isJoined(previous)) previous = previous.previous;
     if (!previous) return;
-    this.partBehind(previous, change, deleted);
+    this.separateAfter(previous, change, deleted);
     // Concurrent text in a deleted paragraph after this node also keeps its position.
     for (const node of [...nodesJoinedAfter(deleted, previous)].reverse()) {
       // Only nodes with children, such as paragraphs, are separated. Texts move with their characters.
       if (!node.joinedContent) continue;
       if (node.isWanted || change.knows(node.joinedBy!)) break;
-      this.partNode(node, change);
+      this.separateNode(node, change);
     }
   }
 
@@ -469,7 +469,7 @@ export class TreeEditor {
    * Separates a node from the previous one, and moves back its content and everything joined with it since, unless that
    * was moved elsewhere.
    */
-  partNode(node: ReplicaNode, change: TreeChange): void {
+  separateNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
     let first = firstJoinedChild(node, change);
     // A node that was joined with it before is part of its content, but some replicas have already forgotten that node.
@@ -478,24 +478,24 @@ export class TreeEditor {
     }
     const holder = first?.parent ?? endHolderOf(node);
     if (first) {
-      this.partTexts(first, change);
+      this.separateTexts(first, change);
       this.moveRest(first, node);
     }
     for (const key of ["mergedInto", "joinedBy", "joinedContent"] as const) this.journal.write(node, key, undefined);
-    this.takeJoined(node, joined);
+    this.passJoinedNodes(node, joined);
     // The end is already back if a later node that was joined by the same change was separated first.
     if (holder.end !== node.lostEnd!.name) {
-      this.properties.giveEnd(node, this.properties.endOf(holder));
-      this.properties.giveEnd(holder, node.lostEnd!);
+      this.properties.setEnd(node, this.properties.endOf(holder));
+      this.properties.setEnd(holder, node.lostEnd!);
     }
-    this.keepBehind(node, holder);
+    this.putAfter(node, holder);
     // A deletion of both nodes also applies to the separated one.
     const deletions = holder.deletedBy.filter((by) => by.nodes.includes(node) && !node.deletedBy.includes(by));
     if (deletions.length) this.journal.write(node, "deletedBy", [...node.deletedBy, ...deletions]);
   }
 
   /** Makes the joined nodes after `node` a part of it. Until now, they were part of `from`. */
-  takeJoined(node: ReplicaNode, from: ReplicaNode): void {
+  passJoinedNodes(node: ReplicaNode, from: ReplicaNode): void {
     for (const next of nodesJoinedAfter(node, from)) this.journal.write(next, "mergedInto", node);
   }
 
@@ -507,10 +507,10 @@ export class TreeEditor {
       // A node that was joined through another node stays part of that node if both are passed on.
       if (!homes.has(home.mergedInto)) this.journal.write(home, "mergedInto", to);
     }
-    this.#giveTexts(texts, to);
+    this.#setTexts(texts, to);
   }
 
-  #giveTexts(texts: readonly TextStart[], node: ReplicaNode): void {
+  #setTexts(texts: readonly TextStart[], node: ReplicaNode): void {
     for (const start of texts) this.journal.write(start, "owner", node);
     this.journal.write(node, "texts", texts);
   }

@@ -26,6 +26,6 @@ export class TypingChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     for (const { home } of this.newText) editor.journal.write(home!, "isWritten", true);
-    for (const { owner, item } of this.newText) editor.keepWritten(owner ?? textStartOf(item).owner!);
+    for (const { owner, item } of this.newText) editor.keepTypedText(owner ?? textStartOf(item).owner!);
   }
 }

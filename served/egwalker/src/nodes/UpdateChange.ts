@@ -60,7 +60,7 @@ export class UpdateChange extends TreeChange {
   }
 
   /** Whether the change formats a text that was concurrently joined with another one. */
-  partsFrom(join: JoinChange): boolean {
+  conflictsWith(join: JoinChange): boolean {
     return join.origins.some(([text, joinedBy]) => {
       if (joinedBy && this.knows(joinedBy)) return false;
       return this.#origins.get(text)?.some((by) => !join.knows(by ?? this)) === true;
@@ -79,7 +79,7 @@ export class UpdateChange extends TreeChange {
     if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff, ...this.gone]) restoreSplit(text, editor);
     const pieces =
       this.end === undefined
-        ? [...wholes, ...editor.piecesOf(node, this)]
+        ? [...wholes, ...editor.partsOf(node, this)]
         : [editor.holderOfEnd(this.end, node, this)].filter((holder) => holder !== undefined);
     for (const piece of new Set(pieces)) {
       if (this.gone.includes(piece)) continue;

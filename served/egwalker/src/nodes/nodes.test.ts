@@ -813,7 +813,7 @@ it("an undone paragraph disappears once everyone has undone their text in it, al
   const made = tree.insert("1.anna/0", "qix:b", paragraph("qix:c", text("v", "")));
   const written = tree.insertText("2.boris/0", "v", 0, "X");
   undo(made);
-  const worked = [...tree.keepShown("4.anna/0"), ...tree.insertText("4.anna/0", "x", 6, "Y")];
+  const worked = [...tree.keepShownNodes("4.anna/0"), ...tree.insertText("4.anna/0", "x", 6, "Y")];
   expect(show(tree)).toBe("abcdefY / gh / X");
   undo(worked);
   undo(written);

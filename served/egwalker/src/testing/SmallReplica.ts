@@ -46,7 +46,7 @@ export class SmallReplica implements Replica<DocumentOp> {
   }
 
   begin(opId: string): Control[] {
-    return this.tree.keepShown(opId);
+    return this.tree.keepShownNodes(opId);
   }
 
   apply([name, ...values]: DocumentOp, opId: string): Control[] {
