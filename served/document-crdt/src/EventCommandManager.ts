@@ -335,7 +335,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     return done;
   }
 
-  /** Creates an event from the changes of the last step that aren't part of one yet. */
+  /** Creates an event from the latest changes of the undo step, which no event contains yet. */
   #closeEvent(): void {
     if (!this.#open) return;
     const { step, actionName } = this.#open;

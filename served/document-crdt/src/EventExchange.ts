@@ -5,7 +5,7 @@ import { Destroyable, observable } from "@zorvy/signals";
 import type { EventCommandManager } from "./EventCommandManager.ts";
 
 interface Pending {
-  /** Once it is set, no more events are added. */
+  /** Once the id is set, no more events are added. */
   transmissionId: string | null;
   readonly events: unknown[];
 }

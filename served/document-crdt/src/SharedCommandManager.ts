@@ -142,7 +142,7 @@ export class SharedCommandManager extends EventCommandManager {
       this.handle(instruction);
       parts.count();
     };
-    // A history that was restarted while the edits of a page were restored lacks the first ones.
+    // If the history was restarted while the edits of a closed page were restored, it lacks the first of these edits.
     let fits = own.every(
       ({ edits, events: ids }) => (ids.length > 0 || !edits.length) && ids.every((id) => events.get(id)),
     );
@@ -228,7 +228,7 @@ export class SharedCommandManager extends EventCommandManager {
   #reapplyOwn(own: readonly UnstoredEdits[], handle: (instruction: TreeInstruction) => void, parts: MergedParts): void {
     const { events, replica } = this.core;
     for (const [index, { edits, rollbacks, events: ids }] of own.entries()) {
-      // These edits were already included in the received ones.
+      // A bundle with rollbacks but without edits was part of the received edits.
       const isBrought = !edits.length && rollbacks.length > 0;
       for (const id of isBrought ? [] : ids) {
         events.putBack([id]);
@@ -384,7 +384,7 @@ export class SharedCommandManager extends EventCommandManager {
       replica.noteChanged(edits);
       return id;
     }
-    // The edits of closed pages follow each other.
+    // Edits of closed pages are treated as consecutive, not as concurrent.
     const below = [...this.#unstored.keys()].filter((other) => events.get(other) && !later.includes(other));
     const frontier = [...new Set([...this.#stored, ...below])];
     // An event from before the history was restarted may not be able to follow later ones.

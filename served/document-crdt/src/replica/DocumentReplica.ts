@@ -110,7 +110,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       [TreeOp.Update]: [idGenerator.parentOfHeadOrTail(id)],
       [TreeOp.Split]: [modelNodeRegistry.get(id)?.parent?._id],
       [TreeOp.SplitText]: [id],
-      // The second node is removed.
+      // A join also removes the second node.
       [TreeOp.Union]: [id, other],
     }[op as number] as (NodeRef | undefined)[] | undefined;
     for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)?.deepExists) this.#tree.load(holder);

@@ -93,7 +93,7 @@ export class TableColumnRepair {
     const gone = new Set(
       columns.filter((column) => this.#isGone(column) && !cellsOf(column).some((cell) => cell.hasContent)),
     );
-    // The last column stays. Rows that had it already show it.
+    // Keeps the last column. The rows that had it still show it.
     if (gone.size === columns.length) gone.delete(columns[0]!);
     // After rows were deleted, all others may leave out columns that only these had.
     const leftOut = (side: Side) => Math.min(...rows.map(({ node }) => gapOf(node, side)));
@@ -195,7 +195,7 @@ export class TableColumnRepair {
     return id;
   }
 
-  /** Each row gets its cells in the same order. */
+  /** The n-th cell that an event adds to a row belongs to the n-th column that the event adds to the table. */
   #columnAddedBy(event: string, id: NodeRef, row: ReplicaNode): string {
     const table = row.parent!.id;
     if (this.#added.event !== event || this.#added.table !== table) {

@@ -44,7 +44,7 @@ export class PropertyEditor {
     return { name: node.end, marks };
   }
 
-  /** Gives a node the end of another one. */
+  /** Replaces the end of a node by that of another node. */
   setEnd(node: ReplicaNode, { name, marks }: NodeEnd): void {
     const { journal } = this;
     journal.write(node, "end", name);

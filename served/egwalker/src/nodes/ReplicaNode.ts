@@ -35,7 +35,10 @@ export class ReplicaNode {
   first: ReplicaNode | undefined;
   last: ReplicaNode | undefined;
   isRoot = false;
-  /** The changes that have deleted the node. It is still shown if other users have concurrently written into it. */
+  /**
+   * The changes that have deleted the node. A deleted node is still shown if other users have concurrently written into
+   * it.
+   */
   deletedBy: readonly TreeChange[] = [];
   /** The joins of this text. A join has no effect if only one of its texts was concurrently formatted. */
   joins: JoinChange[] | undefined;
@@ -158,7 +161,7 @@ export class ReplicaNode {
     return this.isKept || (this.isPlaced && this.hasContent);
   }
 
-  /** Whether this deleted node is kept rather than the other one. */
+  /** Whether this deleted node is a better choice for `lastChild` than another deleted node. */
   #staysBefore(other: ReplicaNode): boolean {
     if (this.isUndone !== other.isUndone) return other.isUndone;
     return this.#lastDeletion.compareTo(other.#lastDeletion) > 0;

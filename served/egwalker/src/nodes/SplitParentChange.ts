@@ -60,14 +60,14 @@ export class SplitParentChange extends SplitChange {
   override perform(editor: TreeEditor): void {
     const { whole, next } = this;
     const { joinedBy, mergedInto } = whole;
-    // The new node separates the existing one from the previous node, with which another user has joined it.
+    // The new node separates two nodes that another user has joined.
     const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
     const joined = holderOf(whole);
     if (mergedInto && isParting && next!.parent === joined) editor.separateNode(whole, this);
     if (this.isAtEnd) editor.separateAfter(whole, this, whole, (join) => this.isBehindAll(join));
     const holder = this.findHolder(editor);
     super.perform(editor);
-    // Nodes that others have joined with the first half after the split move along.
+    // Nodes that other users have joined with the first half, after the split, become part of the second half.
     if (!this.node.mergedInto) editor.passJoinedNodes(this.node, holder);
     // Concurrent changes to the properties of the end don't apply to the new one.
     if (this.node.mergedInto) return;

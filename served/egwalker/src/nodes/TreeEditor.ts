@@ -105,7 +105,7 @@ export class TreeEditor {
   }
 
   /**
-   * A node, and the nodes that were joined with it for the author of a change and are separate again. Texts are found
+   * A node, and those nodes that the author of a change saw joined with it and that are separate now. Texts are found
    * by their characters instead.
    */
   wholeNodesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
@@ -129,8 +129,7 @@ export class TreeEditor {
   }
 
   /**
-   * The first of the nodes that now have the content of `node`, and those that follow it with only concurrent
-   * insertions in between.
+   * The nodes that now have the content of `node`, up to the first node between them that isn't a concurrent insertion.
    */
   consecutivePartsOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     return this.#chainOf(this.#holdersOf(node, change), change);
@@ -211,7 +210,7 @@ export class TreeEditor {
     const left = remainingNodeOf(parent);
     if (!left.mergedInto) return [left, next?.parent === left ? next.previous : left.last];
     if (next?.parent) {
-      // Concurrent insertions stay after this one, as they would in a separate node. Some replicas have already
+      // Concurrent insertions stay after this one, as in a node that wasn't created twice. Some replicas have already
       // forgotten nodes that were deleted before the author saw the parent.
       const begins = (other?: ReplicaNode) =>
         other?.parent === next.parent && (other?.isWanted || other === place.next);
@@ -361,8 +360,8 @@ export class TreeEditor {
   }
 
   /**
-   * Whether only deleted or joined nodes are between a node and `holder` before it. Other parts of `node` count as
-   * content even if they are deleted, because other users may have written there.
+   * Whether there are only deleted or joined nodes between `holder` and a node after it. Other parts of the node count
+   * as content even if they are deleted, because other users may have written there.
    */
   isDirectlyAfter(node: ReplicaNode, holder: ReplicaNode): boolean {
     let { next } = holder;
@@ -434,7 +433,7 @@ export class TreeEditor {
       const isJoined =
         node.isWanted && node.joinedContent && holders.has(firstJoinedChild(node, change)?.parent ?? endHolderOf(node));
       const join = node.joinedBy!;
-      // The author of the change may have joined them, too.
+      // Keeps joins that the author of the change knows or has also made.
       if (!isJoined || pieces.includes(node) || change.knows(join) || change.joined?.get(whole)?.includes(node))
         continue;
       if (!parts(join)) return undefined;
@@ -472,7 +471,8 @@ export class TreeEditor {
   separateNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
     let first = firstJoinedChild(node, change);
-    // A node that was joined with it before is part of its content, but some replicas have already forgotten that node.
+    // Ignores nodes that were joined with this one earlier: they are part of its content, and some replicas have
+    // already forgotten them.
     for (const next of nodesJoinedAfter(node, joined)) {
       if (next.joinedBy!.compareTo(node.joinedBy!) >= 0) first ??= firstJoinedChild(next, change);
     }

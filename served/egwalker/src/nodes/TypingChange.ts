@@ -5,9 +5,9 @@ import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Records that text was typed into a table, or between nodes that another user has separated. The surrounding nodes
- * stay separate even if the table or separator is deleted. The text stays if other users have created the same text
- * node concurrently.
+ * Records that text was typed into a table, or into another node that separates others. The nodes around it stay
+ * separate even if that node is deleted or undone. The text stays if other users have created the same text node
+ * concurrently.
  */
 export class TypingChange extends TreeChange {
   constructor(

@@ -114,8 +114,7 @@ function isLeft(node: ReplicaNode): boolean {
 }
 
 /**
- * Whether a node existed for the author of a change. Other users may have deleted it since, but all replicas still know
- * it.
+ * Whether a node existed for the author of a change. All replicas still have such a node, even if it was deleted since.
  */
 export function existedFor({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
   return !isUndone && !deletedBy.some((by) => change.knows(by));

@@ -27,7 +27,7 @@ export interface RebasedEdit extends AppliedBundle, ReversibleSteps {
   readonly behind: RemoteChanges;
 }
 
-/** An edit of this user, rebased on the edits of other users so far. */
+/** An edit of this user, which is rebased on the edits of other users as they arrive. */
 export class OwnEdit {
   readonly mark: EditMark;
   applied: AppliedBundle;

@@ -32,7 +32,9 @@ export function rebase(own: Steps, reason: RemoteChanges, isUndo = false): Rebas
   return both && { own: both[0], reason: { steps: both[1], names: own.reduce(sheetNamesAfter, reason.names) } };
 }
 
-/** Returns the changes of other users for own edits that follow a dropped one. */
+/**
+ * Returns the changes on which later edits are rebased if `own` is dropped: its reversal, and those of other users.
+ */
 export function remoteChangesWithout(own: Steps, { steps, names }: RemoteChanges): RemoteChanges {
   return { steps: [...own.toReversed().flatMap(reverseOf), ...steps], names: own.reduce(sheetNamesAfter, names) };
 }
