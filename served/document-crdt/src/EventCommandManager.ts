@@ -52,7 +52,7 @@ const MOST_REPAIRS = 5;
 
 /**
  * Keeps a document as one of several replicas. Each undo step is an event that other replicas can merge with their own.
- * Undoing it keeps the changes of other users.
+ * Undo keeps the changes of other users.
  */
 export class EventCommandManager extends ReplicaCommandManager {
   declare readonly emitter: EventEmitter<EventCommandEvents>;

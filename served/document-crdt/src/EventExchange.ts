@@ -74,7 +74,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     if (!this.#pending[0]?.transmissionId) this.#finishEvent();
     const [next] = this.#pending;
     if (!next) return undefined;
-    // Derived from the events, so that a page that was closed before it stored the id gets the same one, unless events
+    // Derived from the events: a page that was closed before it stored the id gets the same id again, unless events
     // were added.
     next.transmissionId ??= nameOf(next.events);
     return { transmissionId: next.transmissionId, bundle: next.events };

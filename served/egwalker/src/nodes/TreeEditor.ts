@@ -465,8 +465,8 @@ export class TreeEditor {
   }
 
   /**
-   * Separates a node from the previous one, and moves back its content and everything joined with it since, unless that
-   * was moved elsewhere.
+   * Separates a node from the previous one. Moves back its content and everything joined with it since, unless that was
+   * moved elsewhere.
    */
   separateNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);

@@ -104,8 +104,8 @@ function isResult({ t, sideEffect }: EditInstruction): boolean {
 }
 
 /**
- * Rebases the reversal of an edit on a later one, and the later one on the state without the edit. Returns `undefined`
- * if that would lose content.
+ * Swaps the reversal of an edit with a later edit, by rebasing each on the other. Returns `undefined` if that would
+ * lose content.
  */
 function moveOver(back: Steps, later: Steps, before: SpreadsheetModel): { back: Steps; steps: Steps } | undefined {
   let { names } = SheetNames.of(before);

@@ -27,7 +27,7 @@ export interface RebasedEdit extends AppliedBundle, ReversibleSteps {
   readonly behind: RemoteChanges;
 }
 
-/** An edit of this user, which is rebased on the edits of other users as they arrive. */
+/** An edit of this user. It is rebased when edits of other users arrive. */
 export class OwnEdit {
   readonly mark: EditMark;
   applied: AppliedBundle;

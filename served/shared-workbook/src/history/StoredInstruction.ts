@@ -24,8 +24,8 @@ interface NamedItem {
 }
 
 /**
- * An instruction that is stored in the history. Because its numbers may change their meaning as the lists change, it
- * also has the items, each after those to which it refers itself.
+ * An instruction that is stored in the history. Its numbers may change their meaning as the lists change, so it
+ * includes the items, each after the items to which it refers.
  */
 export type StoredInstruction = EditInstruction & { readonly named?: readonly NamedItem[] };
 

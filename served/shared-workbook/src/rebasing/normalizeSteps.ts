@@ -17,8 +17,8 @@ import { isMergesOnly } from "./rebaseOnShift.ts";
 type Steps = readonly EditInstruction[];
 
 /**
- * Normalises instructions so that they can be rebased: merged ranges are identified by their cells, and shifts come
- * before the element updates that follow from them.
+ * Prepares instructions for rebasing: identifies merged ranges by their cells, and puts shifts before the element
+ * updates that they cause.
  */
 export function normalizeSteps(model: SpreadsheetModel, bundle: Steps): Steps {
   const spelled = withNamesRemoved(model, bundle.map(withoutMark)).flatMap(withSeparateMerges).map(asPlain);

@@ -40,8 +40,8 @@ interface Rewriter {
 }
 
 /**
- * Adjusts the formulas in an instruction to another one, so that they refer to the same cells. `names` are those of the
- * sheets before it.
+ * Adjusts the formulas in an instruction after `reason`, so that they refer to the same cells. `names` are the sheet
+ * names before `reason`.
  */
 export function rebaseFormulasIn(
   target: EditInstruction,

@@ -5,7 +5,7 @@ import { rebaseOnSheetChange } from "./rebaseOnSheetChange.ts";
 import { rebaseOnShift } from "./rebaseOnShift.ts";
 import { isSorting, rebaseOnSorting, rebaseSortingOnShift } from "./rebaseOnSorting.ts";
 
-/** Rebases an instruction on another one. Returns `undefined` if it would split the cells of that one. */
+/** Rebases an instruction on another one. Returns `undefined` if that would split the cells of `reason`. */
 export function rebaseInstruction(
   target: EditInstruction,
   reason: EditInstruction,

@@ -54,8 +54,8 @@ export function rebaseOnShift(
 }
 
 /**
- * Rebases a shift on another one. Returns `undefined` if the second would split the cells of the first. Of two
- * insertions at the same position, the later one comes second.
+ * Rebases a shift on another one. Returns `undefined` if that would split shifted cells. Of two insertions at the same
+ * position, the later one comes second.
  */
 function shiftAfterShift(target: Shift, reason: CellShift, isLater: boolean): Shift[] | undefined {
   if (!intersectRanges(rangeOf(shiftedRange(target)), rangeOf(shiftedRange(reason)))) return [target];

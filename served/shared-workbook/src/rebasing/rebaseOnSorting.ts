@@ -112,7 +112,7 @@ export function rewriteSortedCells(
   return isMet ? [...steps, ...now.map((step) => ({ ...step, sideEffect: true }))] : steps;
 }
 
-/** Combines two sortings so that the last one holds. Returns `undefined` if it lacks rows of the other one. */
+/** Combines two sortings into one with the order of `last`. Returns `undefined` if `last` lacks rows of `other`. */
 export function combineSortings(last: Sorting, other: Sorting): Sorting | undefined {
   if (last.sparse || !containsRange(rangeOf(last.path), rangeOf(other.path))) return undefined;
   const places = new Map(other.movedRows);
