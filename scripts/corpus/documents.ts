@@ -26,7 +26,7 @@ function open(source: PackageSnapshot): string {
   });
 }
 
-/** Creates the document of the renderer, and writes it to the package that the renderer has kept. */
+/** Creates the document from the result of `open`, as the renderer does, and returns the saved package. */
 function save(source: PackageSnapshot, chunk: string, isEdited: boolean): PackageSnapshot {
   return new ZizoveModel().run(() => {
     const structure = new TextDocumentStructure();

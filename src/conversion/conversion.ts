@@ -16,7 +16,10 @@ class WorkerLogger extends Logger {
   }
 }
 
-/** By then, the renderer has usually received its document, and the processor is idle again. */
+/**
+ * Time after the last conversion before memory is released. By then, the renderer has usually received its document,
+ * and the processor is idle again.
+ */
 const REST_MS = 2000;
 
 // When a session ends, all processes receive a signal, but the main process still has to save documents.

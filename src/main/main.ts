@@ -8,7 +8,7 @@ import { config } from "./config.ts";
 /** Defined by the build. */
 declare const BUILD_VALUES: BuildValues;
 
-/** By then, the first window has its content, and the memory used at the start can be released. */
+/** Time after the start before memory is released. By then, the first window has its content. */
 const REST_MS = 5000;
 
 setTimeout(releaseMemory, REST_MS).unref();

@@ -28,7 +28,7 @@ test("values derived from a list are updated when a draft changes its items", ()
   }
 });
 
-test("a value is converted for its path, without the defaults of new nodes", () => {
+test("plain data is converted to the type of its path, without the default values of new nodes", () => {
   expect(toModelValueAt(model, ["worksheet", 0, "conditionalFormatting", 0], {})).toEqual({ ruleList: [] });
   expect(toModelValueAt(model, ["worksheet", 0, "sheetViews"], { sheetView: [{ pane: {} }] })).toEqual({
     sheetView: [{ pane: {}, selection: [], pivotSelection: [] }],

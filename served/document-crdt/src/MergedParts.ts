@@ -23,7 +23,7 @@ export class MergedParts {
     this.#count++;
   }
 
-  /** Excludes the instructions since the last part from all parts. */
+  /** Starts the next part here. Instructions since the previous part, such as rollbacks, belong to no part. */
   begin(): void {
     this.#start = this.#count;
   }

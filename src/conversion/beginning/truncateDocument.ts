@@ -42,7 +42,7 @@ export function truncateDocument(xml: string): string {
 
 /**
  * Returns the properties of the section, which follow its contents. They can contain the properties from before a
- * tracked change.
+ * revision.
  */
 function nextSection(xml: string, name: string, from: number): string {
   const start = xml.indexOf(`<${name}`, from);

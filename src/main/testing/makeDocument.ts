@@ -15,7 +15,7 @@ export function makeLongDocument(chapters = LONG_CHAPTERS): Uint8Array {
   return packBody(makeLongBody(chapters));
 }
 
-/** Returns the long report with 5,000 tracked changes by two authors and 1,000 comments. */
+/** Returns the long report with 5,000 revisions by two authors and 1,000 comments. */
 export function makeReviewedDocument(): Uint8Array {
   const comments: string[] = [];
   let count = 0;

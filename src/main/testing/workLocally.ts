@@ -75,7 +75,7 @@ async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
   const requests: string[] = [];
   session.on("Network.requestWillBeSent", ({ request }) => requests.push(request.url));
   await session.ask("Network.enable");
-  /** An advertisement that a web page from a server would show now. */
+  /** The stored promotion that a web page from a server would show after loading. */
   const saved = { spring: { date: Date.now(), promo: { format: "popup", promo: { name: "spring" } } } };
   await window.evaluate(`localStorage.setItem("flyerbox_saved_promo", ${JSON.stringify(JSON.stringify(saved))})`);
   const birth = await window.evaluate("performance.timeOrigin");

@@ -55,7 +55,7 @@ export function isEmptyParagraph(paragraph: ParagraphNode): boolean {
 }
 
 /**
- * Deletes the empty paragraph at a position, within a command, if the user has inserted it as a tracked change for the
+ * Deletes the empty paragraph at a position, within a command, if it is the user's own tracked insertion, made for the
  * content that is moved now. Returns the position next to the adjacent text, or `position` if nothing was deleted.
  */
 export function removeNewParagraph(position: CursorLike): CursorLike {

@@ -317,7 +317,7 @@ export class PlainCommands {
 
   updateTableGrid(table: TableNode, grid: readonly number[]): void {
     this.setNodeAsProperty(table, grid, ["grid"]);
-    // The widths stored by a tracked change belong to the previous columns.
+    // The widths stored by a revision belong to the previous columns.
     this.setNodeAsProperty(table, undefined, ["orignialGrid"]);
   }
 
@@ -335,7 +335,7 @@ export class PlainCommands {
     this.#overrule(node, properties, merge, [...ownStyles, "change", "diff", group]);
   }
 
-  /** Removes the same properties from a tracked change, where they would override the new values. */
+  /** Removes the same properties from the node's formatting revision, because they would override the new values. */
   #overrule(node: ModelTreeNode, properties: Snapshot, merge: boolean, diffPath: DataPath): void {
     if (getValueAt(node, diffPath) === undefined) return;
     for (const [key, value] of Object.entries(properties)) {

@@ -2,8 +2,8 @@ import type { CommentNode, CommentRange, ModelTreeNode } from "@zorvy/zizove";
 import type { PlainCommands } from "./PlainCommands.ts";
 
 /**
- * Returns the ranges of a comment thread's copies. Moving commented text as a tracked change leaves a copy on the
- * original text.
+ * Returns the ranges of a comment thread's copies. Moving commented text while changes are tracked leaves a copy
+ * on the original text.
  */
 export function threadCopiesOf(comment: CommentNode): CommentRange[] {
   return [...comment.root.comments!.collection].flatMap(({ copyOf, range }) =>

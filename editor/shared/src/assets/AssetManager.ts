@@ -170,7 +170,7 @@ export class AssetManager extends AssetManagerBase {
       const fetched = await (this.#typed.has(record) ? FetchImage : FetchPastedImage).ask(address);
       const bytes = unwrap(fetched, (why) => new VError(`${why}`));
       const source = await toPortablePicture(toPictureBlob(bytes));
-      // Neither this editor nor most other programs can show it.
+      // Neither this editor nor most other programs can show pictures of other types.
       if (!imageExtensions[source.type]) throw new VError("The picture is of a kind that can't be inserted");
       record.receive(source, await sha256Of(source), "SAFE");
     } catch (error) {

@@ -22,8 +22,8 @@ export interface KeptTextProps {
 }
 
 /**
- * A text field for a dialog that can open while the user is typing. It takes the focus, so that keys already being
- * typed don't confirm anything, and keeps the text. The field is hidden as long as it is empty.
+ * A text field for a dialog that can open while the user is typing. The field takes the focus and receives what the
+ * user continues to type, so that these keys don't press a button of the dialog. The field is hidden while it is empty.
  */
 export function TypedTextField({ isAnsweredAtOnce, onAnswer, onChange, ...area }: KeptTextProps) {
   const { value } = area;

@@ -10,7 +10,10 @@ export interface FormulaDescription {
   readonly isVolatile: boolean;
   /** Whether the formula determines during the calculation which cells it reads. */
   readonly isDynamic: boolean;
-  /** Whether a function with an external value is the whole formula or, which isn't allowed, a part of it. */
+  /**
+   * Whether the formula calls a function whose value comes from outside the workbook. Such a call must be the whole
+   * formula ("alone"): next to other functions or operators, it is an error.
+   */
   readonly external: "alone" | "among-others" | undefined;
   /** Whether it calls an unsupported function or reads another file. A defined name can define the function. */
   readonly mayLack: boolean;

@@ -19,7 +19,9 @@ export interface AdapterOptions {
   stateSnapshotRequests?: Readonly<Record<string, string>>;
   /** Time limits for responses by endpoint, in milliseconds. */
   requestTimeouts?: Readonly<Record<string, number>>;
-  /** The time limit of all other endpoints. Without it, they wait until the channel closes. */
+  /**
+   * The time limit for endpoints that aren't in `requestTimeouts`. Without it, requests wait until the channel closes.
+   */
   askTimeoutMs?: number;
 }
 

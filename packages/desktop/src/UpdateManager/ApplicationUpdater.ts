@@ -14,7 +14,7 @@ import type { HealthLaunch, StartOutcome, Updater, UpdaterDescription, UpdaterLa
  * ten seconds each.
  */
 const PAUSES_MS = [50, 100, 200, 400, 800, 1600, 3200, 3650];
-/** By then, the first document is visible. */
+/** Time before the first search for updates. By then, the first document is visible. */
 const FIRST_CYCLE_MS = 5000;
 
 /** Updates an installed copy of the application. Loads everything that isn't needed at startup later. */

@@ -150,7 +150,7 @@ export async function runApplication(
 async function tellOfStorage(settings: SettingsManager, windows: WindowManager): Promise<void> {
   const { storageFailure: error } = app;
   if (error) logger.error("The folder with the user's data takes no files", "desktop", { error });
-  // By then, all settings have been read.
+  // Waits until all settings have been read, so that `damagedCopies` is complete.
   await settings.flush();
   const notice = error ? storageDialog("limited") : damagedSettingsDialog(settings.damagedCopies);
   if (notice) await tellInFront(windows, notice);

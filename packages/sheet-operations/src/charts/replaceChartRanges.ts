@@ -51,8 +51,8 @@ export function replaceChartRanges(
 }
 
 /**
- * Moves the separate X values of a series along with its new values. Returns `undefined` if these are in another row or
- * column.
+ * Returns the range of a series' own X values after its values have moved from `dataPath` to `values`: shifted by the
+ * same distance. Returns `undefined` if the values are neither in the same rows nor in the same columns as before.
  */
 function placesFor(values: RangePath, { dataPath, catPath }: { dataPath: RangePath; catPath: RangePath }) {
   const isSameLine = [0, 2, 4].every((at) => values[at] === dataPath[at]);

@@ -88,7 +88,7 @@ export async function persistRecoveryAnchor({
   }
 }
 
-/** Removes the copy for an operation that the coordinator hasn't accepted. */
+/** Removes the copy of the state from the folder of an operation that the coordinator hasn't accepted. */
 export async function discardRecoveryAnchor({
   userDataPath,
   operation,

@@ -265,7 +265,7 @@ export class TableColumnRepair {
     const own = this.#propertiesOf(id).styles?.ownStyles;
     const row = modelNodeRegistry.get(id);
     if (!own && row instanceof TableRowNode) return gapOf(row, side);
-    // A tracked change is already in effect.
+    // The new value of a formatting revision already applies.
     const gap = own?.change?.diff?.trPr?.[side] ?? own?.trPr?.[side];
     return typeof gap === "number" ? gap : 0;
   }

@@ -914,7 +914,7 @@ it("a restored cell can have another paragraph than its original one", () => {
   expect(Array.from(tree.getNode("qix:a")!.children(), ({ id }) => id)).toEqual(["qix:c"]);
 });
 
-it("a cell keeps its old paragraph once the new one is undone, although that was deleted later", () => {
+it("a cell whose paragraphs were all deleted keeps the older one if the insertion of the other is undone", () => {
   const tree = new DocumentTree();
   tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a")] });
   const inserted = tree.insert("1.a/0", "qix:a", needed("qix:b"));

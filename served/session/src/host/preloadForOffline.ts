@@ -3,7 +3,7 @@ import { sleep } from "@zorvy/utils";
 import { listPageFiles } from "../serviceWorker/listPageFiles.ts";
 import { appSettings } from "../settings/AppSettings.ts";
 
-/** By then, startup is complete. */
+/** Time before preloading begins, so that it doesn't slow down the start. */
 const START_DELAY_MS = 1000;
 const RETRY_MS = 5000;
 

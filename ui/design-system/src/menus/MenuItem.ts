@@ -26,7 +26,7 @@ export interface MenuItem {
   description?: string;
   /** Makes the row a toggle, which is ticked if `true`. */
   isChecked?: boolean;
-  /** Makes the row an option, of which the selected one is ticked. */
+  /** Makes the row one of several options. The selected option is ticked. */
   isSelected?: boolean;
   /** Makes the row open a submenu. */
   options?: MenuSource;

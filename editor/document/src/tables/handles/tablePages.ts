@@ -20,7 +20,8 @@ export interface TableSpot {
   /** The nearest column of the grid. */
   readonly column: number;
   /**
-   * The visible cell there, relative to the table's top left corner. `undefined` if the row has no cell in the column.
+   * The visible cell at `row` and `column`, relative to the table's top left corner. `undefined` if the row has no cell
+   * in the column.
    */
   readonly cellArea: CellLayout | undefined;
 }

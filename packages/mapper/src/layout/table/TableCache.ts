@@ -27,7 +27,7 @@ export type TablesOnPage = ReadonlyMap<ModelTreeNode, ReadTable>;
 
 interface CachedTable {
   readonly seen: number;
-  /** Represents the table's own properties. Replaced whenever they change. */
+  /** Represents the table's direct formatting. Replaced whenever that changes. */
   readonly style: { readonly node: object; readonly changedAt: number };
   readonly matrix: TableNode["effectiveMatrix"];
   readonly grid: readonly number[] | undefined;

@@ -9,16 +9,16 @@ export type RunProps = {
 };
 
 /**
- * Shares one `FontString` between all runs with the same own properties, among runs that inherit the same formatting.
- * This is a tree: each own property leads to the next node, and unset properties are skipped.
+ * Shares one `FontString` between all runs with the same direct formatting, among runs that inherit the same
+ * formatting. This is a tree: each property that is set leads to the next node, and unset properties are skipped.
  */
 export class FontStringCache {
   readonly #next: (Map<unknown, FontStringCache> | undefined)[] = [];
   #fontString: FontString | undefined;
 
   /**
-   * Returns the resolved formatting of a run with the own properties `own`. `run.styles` also includes inherited
-   * formatting.
+   * Returns the resolved formatting of a run with the direct formatting `own`. If it isn't cached yet, it is read from
+   * `run.styles`, which also include inherited formatting.
    */
   get(own: RunProps | undefined, run: { readonly styles: CharacterStyleSource }): FontString {
     const place = own ? this.#find(own) : this;

@@ -15,7 +15,7 @@ type Constructor<T> = abstract new (...args: any[]) => T;
 /** Adds run formatting to a class of leaves: `styles`, and the resolved formatting. */
 export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Parent: Base) {
   abstract class TextLike extends Parent {
-    /** The own properties of the run, and access to inherited ones. */
+    /** The direct formatting of the run, and access to inherited formatting. */
     @nodeField(() => RunTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: RunTreeStyle;
 
     #renderStyle: FontString | undefined;

@@ -13,7 +13,7 @@ export function findRenderStyle(run: ModelTreeNode & { readonly styles: RunTreeS
   return findRunLayer(run, own?.styleId)?.fontStrings.get(own, run) ?? new FontString(run.styles);
 }
 
-/** Returns the formatting that a run would have with the own properties `rPr`. */
+/** Returns the formatting that a run would have with the direct formatting `rPr`. */
 export function findRenderStyleWith(run: ModelTreeNode, rPr: Snapshot): FontString {
   const layer = findRunLayer(run, rPr.styleId);
   let own: TextStyles | undefined;

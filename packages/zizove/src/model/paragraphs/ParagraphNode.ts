@@ -45,7 +45,7 @@ function prevDefaultTabStop(x: number, distance = TAB_DISTANCE): TabStop {
  */
 @ParagraphIdentity.identifyAndRegister
 export class ParagraphNode extends ModelTreeNode {
-  /** The own properties of the paragraph, and access to inherited ones. */
+  /** The direct formatting of the paragraph, and access to inherited formatting. */
   @nodeField(() => ParagraphTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: ParagraphTreeStyle;
 
   #numberingNode: NumberingNode | undefined;

@@ -1,6 +1,9 @@
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 
-/** Moves everything that isn't in `members` to `unsupported`, like the node that will be created from the data. */
+/**
+ * Returns the data with all values that aren't in `members`, the fields of a node class, moved to `unsupported`. A node
+ * that is created from the data stores them there, too.
+ */
 export function withUnsupported(values: Snapshot, members: ReadonlySet<string>): Snapshot {
   const record: Snapshot = {};
   let unsupported: Snapshot | undefined = values.unsupported;

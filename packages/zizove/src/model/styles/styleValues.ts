@@ -12,7 +12,7 @@ type ValueAt<Record, Path extends string> = Path extends keyof Record
     ? ValueAt<NonNullable<Record[Step]>, Rest>
     : unknown;
 
-/** The types that lookups in each group of formatting return for a path. */
+/** The result types of `getCharStyle`, `getParagraphStyle` and so on, for a path such as "ind.start". */
 export type CharValue<Path extends string> = ValueAt<RunStylingProps, Path> | undefined;
 export type ParagraphValue<Path extends string> = ValueAt<ParagraphStylingProps, Path> | undefined;
 export type TableValue<Path extends string> = ValueAt<TableStylingProps, Path> | undefined;

@@ -26,7 +26,7 @@ export class TableCellNode extends ModelTreeNode {
   #continuesAbove = false;
   #defaultBorder: BorderStyle | undefined;
 
-  /** The own properties of the cell, and access to inherited ones. */
+  /** The direct formatting of the cell, and access to inherited formatting. */
   @nodeField(() => TableCellTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableCellTreeStyle;
 
@@ -137,10 +137,10 @@ export class TableCellNode extends ModelTreeNode {
     return place ? cellConditionalMask(place.colIndex, place.edgeMask, display!.stripes) : 0;
   }
 
-  /** The own properties of the cell as they are displayed. */
+  /** The direct formatting of the cell as it is displayed. */
   get #ownProps(): TableCellStylingProps | undefined {
     const own = peekOwnStyles(this);
-    // Checked first, because most cells have no own properties, and reading them would create nodes.
+    // Checked first, because most cells have no direct formatting, and reading it would create nodes.
     return own?.tcPr || own?.change ? this.styles.ownStyles.displayed("tcPr") : undefined;
   }
   /** The formatting that the cell inherits from the table and its style. */

@@ -21,7 +21,7 @@ export class TableNode extends TableContainer {
   #metaCheckedAt = 0;
   #display: TableDisplay | undefined;
 
-  /** The own properties of the table, and access to inherited ones. */
+  /** The direct formatting of the table, and access to inherited formatting. */
   @nodeField(() => TableTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableTreeStyle;
   /** The widths of the columns in pixels. */

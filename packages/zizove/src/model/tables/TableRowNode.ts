@@ -15,7 +15,7 @@ const MAX_SPACING = 72;
 /** A table row. Its children are its cells. */
 @TableRowIdentity.identifyAndRegister
 export class TableRowNode extends TableContainer {
-  /** The own properties of the row, and access to inherited ones. */
+  /** The direct formatting of the row, and access to inherited formatting. */
   @nodeField(() => TableRowTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableRowTreeStyle;
   /**
