@@ -17,7 +17,7 @@ const PIECE = 8 * 1024 * 1024;
 
 /** Opens a regular file for reading. Rejects everything else: a pipe would block until another program writes to it. */
 async function openRegular(path: string): Promise<FileHandle> {
-  // Windows has neither this flag nor such pipes.
+  // Without `O_NONBLOCK`, opening a pipe would already block. Windows lacks the flag, and has no pipes in folders.
   const file = await open(path, modes.O_RDONLY | (modes.O_NONBLOCK ?? 0));
   const status = await file.stat();
   if (status.isFile()) return file;

@@ -2,7 +2,7 @@ import type { ParagraphNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { isListItem } from "./listDefinitions.ts";
 
-/** Removes direct indents, so that those of the list or style apply. */
+/** A formatting change that removes direct indents, so that those of the list or style apply. */
 export const indentRemoval = { ind: { start: undefined, firstLineHanging: undefined } };
 
 /**

@@ -94,7 +94,7 @@ it("a picture that is moved as a tracked change gets another id at its new posit
   expect(editor.savedBody.match(/<w:(drawing|t)>/g)).toEqual(["<w:drawing>", "<w:t>", "<w:t>"]);
 });
 
-it("a suggested picture is a suggestion again after its move was rejected with other authors' changes to it", async () => {
+it("after a tracked move is rejected, the picture is again a tracked insertion by its author, with another author's deletion", async () => {
   service.instantiate(revisionMode);
   const editor = await open(paragraph("one"), paragraph("two"));
   setTracking(true);

@@ -56,7 +56,7 @@ function linesOf(editor: TestEditor): string {
     .join("¶");
 }
 
-/** The number of tables matters because a new table is kept if it contains another author's suggestions. */
+/** The number of tables matters because a new table is kept if it contains another author's revisions. */
 function countTables(editor: TestEditor): number {
   return storiesOf(editor).flatMap((story) => [...nodesBetween(story.head!, story.tail!)].filter(TableIdentity.is))
     .length;

@@ -182,7 +182,7 @@ export function contentRangeOf(container: ModelTreeNode): Range {
 
 /**
  * Returns the range that a user would select as the text of a cell. A form field or content control around all of the
- * text is excluded, so that it stays for the next value.
+ * text is excluded, so that it remains and can be filled in again.
  */
 function textOf(cell: ModelTreeNode): Range {
   const content = contentRangeOf(cell);

@@ -45,7 +45,7 @@ export type OpenedSpreadsheet = WorkbookPiece[];
 
 /** The first screen of a workbook whose active sheet is long. */
 export interface FirstRows {
-  /** A workbook whose active sheet has only a few more rows than that. */
+  /** The workbook, with only the first rows of its active sheet: a few more than the first screen shows. */
   pieces: WorkbookPiece[];
   /** The included rows, from `first` to before `end`. */
   rows: readonly [first: number, end: number];

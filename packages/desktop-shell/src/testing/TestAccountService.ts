@@ -66,7 +66,7 @@ export class TestAccountService {
     return `https://127.0.0.1:${this.#port}`;
   }
 
-  /** The configuration for a build that uses this service. */
+  /** The addresses and client id of this service, for the configuration of a build that signs in there. */
   get address() {
     const { origin } = this;
     return {

@@ -22,7 +22,7 @@ test("a file in the downloads folder is shown there, even if that is inside the 
   vi.restoreAllMocks();
 });
 
-test("the latest documents are listed, and the desktop gets five of them unless the registry can't be read", async () => {
+test("the latest documents are listed, and the five latest are passed to the recent files of the desktop", async () => {
   const names = ["1.docx", "7.XLSX", "9.txt", "3.doc", "2.docx", "6.docx", "5.docx", "4.docx"];
   const known = names.map((name) => [join("/files", name), { id: "", lastOpen: Number(name[0]) }]);
   const workbook = [join("/files", "8"), { id: "", lastOpen: 8, kind: DocumentKind.XLS }];

@@ -37,8 +37,8 @@ interface Piece {
  */
 const MAX_CELLS = 1500;
 /**
- * Maximum number of deleted rows or columns that are treated separately. A relative reference that ends in them ends at
- * another position for each cell.
+ * If a formula of a rule refers to deleted rows or columns by a relative reference, each cell of the rule refers to
+ * another one of them and needs its own formula. The rule is only divided at this many deleted rows or columns.
  */
 const MAX_LINES = 64;
 

@@ -7,7 +7,7 @@ export interface MemberTraits {
   readonly holdsNode?: boolean;
   /** The class of that node, or one that it derives from. */
   readonly classOf?: (() => Function) | undefined;
-  /** Returns the stored value if the getter does more than that. */
+  /** Reads the value for `peekMember`, if the getter would create a node or convert the value. */
   readonly peek?: (node: any) => unknown;
   /** The setter. Calling it directly is much faster than setting the member by name on nodes of many classes. */
   readonly set?: (this: any, value: any) => void;

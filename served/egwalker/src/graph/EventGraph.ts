@@ -16,7 +16,7 @@ export enum WalkState {
 /** A chain of events that follow each other, usually those of one web page. */
 interface Line {
   last: GraphEntry | undefined;
-  /** The number of its events in the graph. */
+  /** The number of events of the chain that are still in the graph. */
   size: number;
 }
 

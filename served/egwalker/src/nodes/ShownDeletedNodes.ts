@@ -19,8 +19,8 @@ export class ShownDeletedNodes {
   }
 
   /**
-   * Returns the existing changes that keep deleted nodes, and new ones for all other deleted nodes that are still
-   * shown.
+   * Creates changes that keep the deleted nodes that are still shown, among those touched since the last call. Returns
+   * them as `made`, and the earlier ones that still exist as `known`.
    */
   keep(opId: string): { known: KeepNodeChange[]; made: KeepNodeChange[] } {
     const shown = new Set<ReplicaNode>();

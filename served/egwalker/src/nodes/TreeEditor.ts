@@ -149,7 +149,9 @@ export class TreeEditor {
     return chain;
   }
 
-  /** The last part of a node that its author saw as a whole. */
+  /**
+   * For a node that the author of a change saw as a whole: the last of its current parts that are still consecutive.
+   */
   lastPartOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     return this.consecutivePartsOf(this.wholeNodesOf(node, change).at(-1)!, change).at(-1)!;
   }

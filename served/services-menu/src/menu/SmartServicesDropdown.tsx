@@ -78,7 +78,7 @@ export const SmartServicesDropdown = observer((props: SmartServicesDropdownProps
   );
 });
 
-/** Returns the operator's settings for the menu. The host knows the user's region better. */
+/** Returns the operator's settings for the menu, with the domain of the user's region if the host has provided it. */
 function menuSettings() {
   const settings = appSettings().services!.menu!;
   const domain = editorSettings.values.tld ?? settings.domain;

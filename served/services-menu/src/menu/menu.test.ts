@@ -183,7 +183,7 @@ it.each([
   ["en", [1], "one"],
   ["en", [2, 21], "some"],
   ["uz", [0, "x"], "none"],
-])("in %s, the form for %j is “%s”", (language, counts, form) => {
+])("in the language %s, the numbers %j have the plural form “%s”", (language, counts, form) => {
   const forms = { one: "one", some: "some", many: "many", none: "none" };
   for (const count of counts) expect(getLabelRules(language).plural_adv({ ...forms, count })).toBe(form);
 });

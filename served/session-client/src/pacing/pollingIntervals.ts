@@ -1,6 +1,6 @@
 /** The intervals of the session's timers, in milliseconds. */
 export const pollingIntervals = {
-  /** For missed edits and changed permissions. */
+  /** How often to check for missed edits and changed permissions. */
   commonPolling: 60_000,
   pingPolling: 60_000,
   /** The delay before the next attempt to reconnect. */

@@ -9,12 +9,12 @@ const STEPS: Readonly<Record<string, number>> = {
   PageUp: -PAGE_ROWS,
 };
 
-/** Returns how many rows a key moves in the list of a field, which keeps the focus. */
+/** Returns by how many rows a key moves the active row in the list of a field, or `undefined` for other keys. */
 export const rowStepsOf = (key: string) => STEPS[key];
 
 /**
- * Tracks the active row of such a list, which Enter chooses: the last one reached by keys or the pointer, or else
- * `suggested`.
+ * Tracks the active row in the list of a field. The field keeps the focus, and Enter chooses the active row: the last
+ * one reached by keys or the pointer, or else `suggested`.
  */
 export function useActiveRow(rows: readonly MenuItem[], suggested: MenuItem | undefined) {
   const [walkedKey, point] = useState<string>();

@@ -26,7 +26,7 @@ const { t } = createMessages({
   choose: { ru: "Выберите из списка", en: "Choose from the list", tr: "Listeden seçin", kk: "Тізімнен таңдаңыз" },
 });
 
-/** A link to a URL or to a place in the same file. */
+/** A link to a URL, or to a place in the same file, such as a heading. */
 export interface LinkValue {
   /** `undefined` if the text of the link can't be changed. */
   text?: string;
@@ -36,7 +36,7 @@ export interface LinkValue {
 
 export interface LinkEditorProps {
   value: LinkValue;
-  /** The label of the places, such as "Heading". */
+  /** The label for choosing one of `places`, such as "Heading". */
   placeLabel: string;
   places: readonly MenuItem[];
   /** Completes a typed URL, or returns `undefined` if it is invalid. Not called for an unchanged URL. */

@@ -57,8 +57,8 @@ export function widenRange(range: Range): Range {
 }
 
 /**
- * A content control or form field stays for the next value, unless its whole paragraph is selected. Everything around
- * it stays, too.
+ * Excludes the markers of a content control or form field around the range, and all markers outside it, unless the
+ * whole paragraph is selected. Moving the text then leaves the empty control or field for another value.
  */
 function withoutForm(range: Range, left: ModelTreeNode[], right: ModelTreeNode[]): [ModelTreeNode[], ModelTreeNode[]] {
   const start = left.findIndex((node) =>

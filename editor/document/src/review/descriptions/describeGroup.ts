@@ -75,7 +75,7 @@ function summariseWritten(revisions: readonly RevisionNode[]): SummaryItem[] {
   return isBare ? parts : [...parts, ...summariseNodes(withoutFieldResults(nodes))];
 }
 
-/** Returns the present text of a moved range, including suggested insertions. */
+/** Returns the present text of a moved range, including tracked insertions. */
 function summariseMoved(revisions: readonly RevisionNode[]): SummaryItem[] {
   const nodes = revisions.map((revision) => revision.getTreeNode()!);
   const words = nodes.filter((node) => !ParagraphGlyphIdentity.is(node));

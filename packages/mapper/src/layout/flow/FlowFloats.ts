@@ -124,8 +124,8 @@ export class FlowFloats {
     const line = this.#lineAmong(this.surroundings, node, at, y);
     if (!this.#mustTake(strip) || y + line.height <= this.region.height || !this.surroundings.floats.length)
       return line;
-    // The floats leave no space for even a single line. This line overlaps them. The following lines overlap only
-    // floats from outside the text, because those of a header would cause the same problem on every page.
+    // The floats leave no space for even a single line, so this line ignores them all. The following lines still avoid
+    // the floats of this text, but not others: those of a header would block every page.
     const given = this.region.surroundings?.floats ?? [];
     const floats = this.surroundings.floats.filter((float) => float.reachesBack || !given.includes(float));
     this.surroundings = { ...this.surroundings, floats };

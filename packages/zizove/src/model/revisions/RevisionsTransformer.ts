@@ -16,7 +16,7 @@ export class RevisionsTransformer {
   /** The names of moves that still have text at both their old and their new position. */
   wholeMoves: ReadonlySet<string> = new Set();
 
-  /** Collects the ids in the other parts of the file, which aren't all written again. */
+  /** Reserves the ids that other parts of the file use, because unchanged parts keep theirs. */
   *prepare({ relationships }: ContentFile): Task<void> {
     for (const { Id, Type } of relationships?.children ?? []) {
       const part = partsWithRevisions.has(Type) ? relationships!.targets.get(Id!) : undefined;
