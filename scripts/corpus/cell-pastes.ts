@@ -16,7 +16,7 @@ const MAX_ROWS = 2000;
  * cell-pastes FROM TO [PATTERN]. Reports the workbooks that fail, and for each sheet the first cell that looks
  * different.
  */
-export default async function cellPastes([from, to, pattern = ""]: string[]): Promise<void> {
+export default async function copyWorkbookCells([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- cell-pastes FROM TO [PATTERN]");
   mkdirSync(to, { recursive: true });
   const wanted = new RegExp(pattern, "i");

@@ -24,7 +24,7 @@ const HALF_SECOND = 0.5 / 86_400;
  * Reports the cells whose content changes. Equal texts of a workbook are entered only once. Words select files by their
  * names.
  */
-export default async function cellTexts([from, ...words]: string[]): Promise<void> {
+export default async function reenterCellTexts([from, ...words]: string[]): Promise<void> {
   if (!from) throw new Error("usage: npm run corpus -- cell-texts FROM [WORD...]");
   const isWanted = (name: string) => !words.length || words.some((word) => name.includes(word));
   let [texts, changed] = [0, 0];

@@ -9,7 +9,7 @@ import { writeEach } from "./common/writeEach.ts";
  * Opens every text document of a folder in the running application, adds a paragraph, and saves the document after its
  * recovery copy was created. Both must have the same parts: copies FROM TO [NAME...].
  */
-export default function copies(words: string[]): Promise<void> {
+export default function checkRecoveryCopies(words: string[]): Promise<void> {
   return writeEach(words, ".docx", async (application, window, path) => {
     autoRecoverManager.intervalMs = 200;
     await window.press("Enter");

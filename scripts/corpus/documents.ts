@@ -9,7 +9,7 @@ import { rewriteEach } from "./common/rewriteEach.ts";
  * that can't be read, and parts whose meaning has changed. With "edited", all parts in the model are written again, as
  * after a change.
  */
-export default async function documents([from, to, mode]: string[]): Promise<void> {
+export default async function rewriteDocuments([from, to, mode]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- documents FROM TO [edited]");
   await rewriteEach(from, to, /\.docx$/i, (source) => {
     const snapshot = save(source, open(source), mode === "edited");

@@ -14,7 +14,7 @@ import { rewriteEach } from "./common/rewriteEach.ts";
  * editing features that are off by default. With "crdt", the document is stored as events, from which a second copy is
  * created. With "together", three users run the commands. The environment variable SEED selects other commands.
  */
-export default async function edits([from, to, ...words]: string[]): Promise<void> {
+export default async function editDocumentsAtRandom([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to)
     throw new Error("usage: npm run corpus -- edits FROM TO [tracked] [flags] [crdt] [together] [PATTERN]");
   const pattern = words.find((word) => !["tracked", "flags", "crdt", "together"].includes(word)) ?? "";

@@ -29,7 +29,7 @@ type Conditions = readonly (readonly [name: string, condition: FilterCondition])
  * Saves a workbook with a sheet for each filter condition, and applies the filters again in LibreOffice. Reports the
  * conditions for which it hides other rows: filters [WORD...]. Requires soffice and python3-uno.
  */
-export default async function filters(words: string[]): Promise<void> {
+export default async function compareFilterConditions(words: string[]): Promise<void> {
   const conditions = [...eachCondition()].filter(
     ([name]) => !words.length || words.some((word) => name.includes(word)),
   );

@@ -12,7 +12,7 @@ import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
  * TO [kept] [WORD...]. With "kept", the old results stay until they are recalculated, and those that become errors are
  * reported. Words select files by their names.
  */
-export default async function formulas([from, to, ...words]: string[]): Promise<void> {
+export default async function recalculateWorkbooks([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- formulas FROM TO [kept] [WORD...]");
   const isKept = words[0] === "kept";
   const wanted = isKept ? words.slice(1) : words;

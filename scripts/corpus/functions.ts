@@ -28,7 +28,7 @@ type Value = number | string | undefined;
  * calls that contain it. If LibreOffice has another value or lacks the function, the result of IronCalc decides.
  * Requires soffice and python3-uno.
  */
-export default async function functions(words: string[]): Promise<void> {
+export default async function compareFunctionResults(words: string[]): Promise<void> {
   const isWanted = (call: string) => !words.length || words.some((word) => call.includes(word.toUpperCase()));
   const calls = [...new Set(CALLS.filter(isWanted).flatMap(mutateCall))];
   const folder = mkdtempSync(join(tmpdir(), "zorvy-functions-"));

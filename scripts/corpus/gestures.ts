@@ -19,7 +19,7 @@ const TEXTS = ["7", "12,5", "=A1+1", "=СУММ(A1:B3)", "15.03.2027", "50%", "�
  * Applies random keys and drags in each workbook of a folder, undoes everything, and compares the result: gestures FROM
  * TO [NAME...]. SEED=7 selects other gestures. A workbook fails if an error is logged.
  */
-export default function gestures(words: string[]): Promise<void> {
+export default function playRandomGestures(words: string[]): Promise<void> {
   const errors: string[] = [];
   app.on("page-log", ({ level, text, record }) => {
     if (level === "error") errors.push(`${text} ${JSON.stringify(record).slice(0, 500)}`);

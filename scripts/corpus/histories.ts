@@ -5,7 +5,7 @@ import { runInProcesses } from "./common/runInProcesses.ts";
  * Simulates several users who edit one document, thousands of times with each kind of sequence: histories [COUNT]
  * [STEPS] [SEED]
  */
-export default async function histories(words: string[]): Promise<void> {
+export default async function simulateHistories(words: string[]): Promise<void> {
   const [total = 10_000, steps = 40, seed] = words.map(Number);
   await runInProcesses(total, (first, count) => {
     for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {

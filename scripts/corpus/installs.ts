@@ -28,7 +28,7 @@ const DISPLAY = ":77";
  * package, opens both kinds of files by a double click, and removes the package. Requires root, debootstrap, Xvfb,
  * xdotool and a package in dist/packages. The environment variable MIRROR is another source of Debian's packages.
  */
-export default async function installs(words: string[]): Promise<void> {
+export default async function testInstallation(words: string[]): Promise<void> {
   const releases = words.filter((word) => word !== "tests");
   if (!releases.length) throw new Error("usage: npm run corpus -- installs bookworm|trixie... [tests]");
   for (const release of releases) {

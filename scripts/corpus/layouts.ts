@@ -17,7 +17,7 @@ import { findDocuments } from "./common/findDocuments.ts";
  * are the same as with `pages`, but it only takes seconds and doesn't need the application. Of the pictures, it only
  * includes JPEG and PNG files.
  */
-export default async function layouts([from, to, ...wanted]: string[]): Promise<void> {
+export default async function layOutDocuments([from, to, ...wanted]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- layouts FROM TO [NAME...]");
   mkdirSync(to, { recursive: true });
   service.override(fontRuler, FileRuler);

@@ -7,7 +7,7 @@ import { writeEach } from "./common/writeEach.ts";
  * Opens every workbook of a folder in the running application, shows all sheets, and opens every menu and popup: menus
  * FROM TO [NAME...]. A workbook fails if an error is logged or if it has changed afterwards.
  */
-export default function menus(words: string[]): Promise<void> {
+export default function openAllMenus(words: string[]): Promise<void> {
   const errors: string[] = [];
   app.on("page-log", ({ level, text, record }) => {
     if (level === "error") errors.push(`${text} ${JSON.stringify(record).slice(0, 500)}`);

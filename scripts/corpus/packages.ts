@@ -9,7 +9,7 @@ import { rewriteEach } from "./common/rewriteEach.ts";
  * Rewrites every package of a folder to another folder, with each XML part converted to typed elements and back:
  * packages FROM TO. Reports packages that can't be read, and parts whose meaning has changed.
  */
-export default async function packages([from, to]: string[]): Promise<void> {
+export default async function rewritePackages([from, to]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- packages FROM TO");
   await rewriteEach(from, to, /\.(docx|xlsx)$/i, (source) => {
     const structure = new FileStructure();

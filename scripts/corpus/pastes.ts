@@ -6,7 +6,7 @@ import { rewriteEach } from "./common/rewriteEach.ts";
 /**
  * Copies the whole content of every text document of a folder to an empty one, and saves it: pastes FROM TO [PATTERN].
  */
-export default async function pastes([from, to, pattern = ""]: string[]): Promise<void> {
+export default async function pasteWholeDocuments([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- pastes FROM TO [PATTERN]");
   const empty = await documentPackage("<w:p/>");
   // Failures are reported once, below.

@@ -7,7 +7,7 @@ import { writeEach } from "./common/writeEach.ts";
  * Prints every text document of a folder, and compares the printed text with the exported PDF: prints FROM TO
  * [NAME...].
  */
-export default async function prints(words: string[]): Promise<void> {
+export default async function comparePrintedText(words: string[]): Promise<void> {
   const printer = new TestPrinter();
   await writeEach(words, ".pdf", async (application, window, path) => {
     await printer.start();

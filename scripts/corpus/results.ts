@@ -11,7 +11,7 @@ import { findWorkbooks } from "./common/findWorkbooks.ts";
  * ones, undoes half of them, and saves the workbook: results FROM TO [SEED] [PATTERN]. Reports formulas whose result
  * has changed.
  */
-export default async function results([from, to, ...words]: string[]): Promise<void> {
+export default async function checkUnchangedResults([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- results FROM TO [SEED] [PATTERN]");
   const seed = /^\d+$/.test(words[0] ?? "") ? Number(words.shift()) : 0;
   const wanted = new RegExp(words[0] ?? "", "i");

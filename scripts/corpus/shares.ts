@@ -54,7 +54,7 @@ const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
  * with "sheets", and have a table, a filter and names with "sheet-tables". If a series fails, only the edits that are
  * necessary for the failure are reported.
  */
-export default async function shares([kind = "", ...numbers]: string[]): Promise<void> {
+export default async function simulateSharedEditing([kind = "", ...numbers]: string[]): Promise<void> {
   const begin = KINDS[kind];
   if (!begin) throw new Error(`usage: npm run corpus -- shares ${Object.keys(KINDS).join("|")} [COUNT] [SEED]`);
   const [total = 1000, start = 0] = numbers.map(Number);

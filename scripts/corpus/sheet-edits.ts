@@ -20,7 +20,7 @@ import { findWorkbooks } from "./common/findWorkbooks.ts";
  * step. With "shifts", it only inserts and deletes rows and columns and renames sheets, and compares the results with
  * those of LibreOffice. This runs only 20 operations, because after 200 deletions few formulas are left.
  */
-export default async function sheetEdits([from, to, ...words]: string[]): Promise<void> {
+export default async function editWorkbooksAtRandom([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- sheet-edits FROM TO [SEED] [shifts] [PATTERN]");
   const seed = /^\d+$/.test(words[0] ?? "") ? Number(words.shift()) : 0;
   const onlyShifts = words[0] === "shifts" && !!words.shift();

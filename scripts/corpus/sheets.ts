@@ -10,7 +10,7 @@ const MAX_SHEETS = 50;
  * Opens every workbook of a folder in the running application and shows each of its sheets. Saves screenshots of the
  * sheets and a PDF of the workbook: sheets FROM TO [NAME...]. A workbook fails if an error is logged.
  */
-export default function sheets(words: string[]): Promise<void> {
+export default function showAllSheets(words: string[]): Promise<void> {
   const errors: string[] = [];
   app.on("page-log", ({ level, text, record }) => {
     if (level === "error") errors.push(`${text} ${JSON.stringify(record)}`);

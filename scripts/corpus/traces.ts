@@ -8,7 +8,7 @@ import { checkEvents } from "./common/checkEvents.ts";
  * Replays the recorded sessions of a folder as events that replicas merge, and those with one author also with the
  * editor's commands: traces FROM [events]
  */
-export default async function traces([from, only]: string[]): Promise<void> {
+export default async function replayRecordedSessions([from, only]: string[]): Promise<void> {
   if (!from) throw new Error("usage: npm run corpus -- traces FROM [events]");
   for (const name of readdirSync(from).filter((name) => name.endsWith(".json.gz"))) {
     const trace = JSON.parse(gunzipSync(readFileSync(join(from, name))).toString());

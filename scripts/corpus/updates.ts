@@ -16,7 +16,7 @@ import { sum } from "@zorvy/utils";
  * document must open in a completely installed version. Does this for a working update and for one that is rolled back.
  * Requires root.
  */
-export default async function updates(): Promise<void> {
+export default async function interruptUpdates(): Promise<void> {
   const obstacle = findSandboxObstacle();
   if (obstacle) throw new Error(`No packages can be installed here: ${obstacle}`);
   const failures = sum(await Promise.all([killDuring("works"), killDuring("crashes")]));

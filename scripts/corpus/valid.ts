@@ -33,7 +33,7 @@ const kinds: FileKind[] = [
  * errors that the original hasn't, and LibreOffice must open every file that it could open before. Requires xmllint and
  * soffice.
  */
-export default async function valid([originals, saved, schemas]: string[]): Promise<void> {
+export default async function validateSavedFiles([originals, saved, schemas]: string[]): Promise<void> {
   if (!originals || !saved || !schemas) throw new Error("usage: npm run corpus -- valid ORIGINALS SAVED SCHEMAS");
   let files = 0;
   let complaints = 0;

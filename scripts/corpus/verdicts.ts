@@ -22,7 +22,7 @@ import { rewriteEach } from "./common/rewriteEach.ts";
  * together by the menu command: verdicts FROM TO [PATTERN]. Saves the files to TO/accept and TO/reject. Reports cards
  * that affect more than their own revisions, and files with remaining revisions.
  */
-export default async function verdicts([from, to, pattern = ""]: string[]): Promise<void> {
+export default async function resolveRevisions([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- verdicts FROM TO [PATTERN]");
   for (const [verdict, actions] of Object.entries({ accept: acceptActions, reject: rejectActions })) {
     const gone = verdict === "accept" ? "del" : "ins";

@@ -13,7 +13,7 @@ import { rewriteEach } from "./common/rewriteEach.ts";
  * and made at random, must give the same text whether they are resolved one by one, by selections or together. Reports
  * documents that fail, with their commands. The environment variable SEED changes the random commands.
  */
-export default async function words([from, to, pattern = ""]: string[]): Promise<void> {
+export default async function compareDisplayedText([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- words FROM TO [PATTERN]");
   service.override(fontRuler, FileRuler);
   installFakeCanvas();

@@ -9,7 +9,7 @@ import { findWorkbooks } from "./common/findWorkbooks.ts";
  * [WORD...]. Reports files that can't be read, and parts that have changed byte for byte. With "edited", all parts in
  * the model are written again, and those whose meaning has changed are reported. Words select files by their names.
  */
-export default async function workbooks([from, to, ...words]: string[]): Promise<void> {
+export default async function rewriteWorkbooks([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- workbooks FROM TO [edited] [WORD...]");
   const options = { rewritesAll: words[0] === "edited" };
   const wanted = options.rewritesAll ? words.slice(1) : words;

@@ -20,16 +20,16 @@ class WorkerLogger extends Logger {
  * Time after the last conversion before memory is released. By then, the renderer has usually received its document,
  * and the processor is idle again.
  */
-const REST_MS = 2000;
+const RELEASE_DELAY_MS = 2000;
 
 // When a session ends, all processes receive a signal, but the main process still has to save documents.
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => {});
 
-let resting: NodeJS.Timeout | undefined;
+let releaseTimer: NodeJS.Timeout | undefined;
 
 surviveTerminalClose();
 service.override(logger, WorkerLogger);
 serveConversion(workerParent, () => {
-  clearTimeout(resting);
-  resting = setTimeout(releaseMemory, REST_MS).unref();
+  clearTimeout(releaseTimer);
+  releaseTimer = setTimeout(releaseMemory, RELEASE_DELAY_MS).unref();
 });

@@ -23,7 +23,7 @@ import {
   makeDocument,
   waitFor,
 } from "./testing/index.ts";
-import { EXPECTED_LOCAL_WORK, LOCAL_FILES, workLocally } from "./testing/workLocally.ts";
+import { EXPECTED_LOCAL_RESULT, LOCAL_FILES, workLocally } from "./testing/workLocally.ts";
 
 const id = (name: string) => `[data-testid="${name}"]`;
 const PROFILE = id("profile");
@@ -126,7 +126,7 @@ describe.skipIf(findWindowProblem())("an account", () => {
   });
 
   test.each(LOCAL_FILES)("loads nothing from a server into the window of a local file (%s)", async (name) => {
-    expect(await workLocally(application, name)).toEqual(EXPECTED_LOCAL_WORK);
+    expect(await workLocally(application, name)).toEqual(EXPECTED_LOCAL_RESULT);
   });
 
   test("is signed out, and signed in again from an editor with the password", async () => {

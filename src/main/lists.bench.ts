@@ -88,7 +88,7 @@ async function work() {
 }
 
 /** The browser only saves compiled code if it runs for a while. */
-const REST_MS = 4000;
+const CODE_CACHE_DELAY_MS = 4000;
 let warmedUp: Promise<unknown> | undefined;
 
 async function timeBlank(restMs = 0): Promise<number> {
@@ -121,7 +121,7 @@ export default [
     name: "from the start to a blank workbook that takes typing",
     limit: 2000,
     rounds: ROUNDS,
-    prepare: () => (warmedUp ??= timeBlank(REST_MS).then(() => timeBlank(REST_MS))),
+    prepare: () => (warmedUp ??= timeBlank(CODE_CACHE_DELAY_MS).then(() => timeBlank(CODE_CACHE_DELAY_MS))),
     run: () => timeBlank(),
   },
   {

@@ -9,9 +9,9 @@ import { config } from "./config.ts";
 declare const BUILD_VALUES: BuildValues;
 
 /** Time after the start before memory is released. By then, the first window has its content. */
-const REST_MS = 5000;
+const RELEASE_DELAY_MS = 5000;
 
-setTimeout(releaseMemory, REST_MS).unref();
+setTimeout(releaseMemory, RELEASE_DELAY_MS).unref();
 
 void startApplication({
   ...withBuildValues(config, BUILD_VALUES),

@@ -17,7 +17,7 @@ import {
   withProcess,
 } from "./testing/startAsUser.ts";
 
-const REST_MS = 8000;
+const IDLE_MS = 8000;
 
 async function runWith<T>(command: string[], document: Uint8Array, look: (time: number, pid: number) => T): Promise<T> {
   const path = `${await userFolder()}.docx`;
@@ -33,7 +33,7 @@ const timeList = () => startAsUser("Start window is ready", START_COMMAND, (time
  * processes that use it.
  */
 async function restingMemory(pid: number): Promise<number> {
-  await sleep(REST_MS);
+  await sleep(IDLE_MS);
   const read = (path: string) => readFile(path, "utf8").catch(() => "");
   const pids = [String(pid)];
   let kilobytes = 0;
@@ -97,7 +97,7 @@ const short = () => makeLongDocument(1);
 
 /** The browser only saves compiled code if it runs for a while and loads the code a second time. */
 async function warmUp(): Promise<void> {
-  for (let start = 0; start < 2; start++) await runWith(APPLICATION_COMMAND, short(), () => sleep(REST_MS / 2));
+  for (let start = 0; start < 2; start++) await runWith(APPLICATION_COMMAND, short(), () => sleep(IDLE_MS / 2));
 }
 
 let warmedUp: Promise<void> | undefined;

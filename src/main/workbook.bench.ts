@@ -18,7 +18,7 @@ const COLUMNS = 20;
  * The worker releases its memory two seconds after its work. By then, the renderer has also released the data that it
  * only needed for opening.
  */
-const REST_MS = 3000;
+const RELEASE_DELAY_MS = 3000;
 
 const blank = await workbookFile({ strings: [] });
 
@@ -84,7 +84,7 @@ async function prepareStart(rows: number): Promise<string> {
 async function megabytesOf(bytes: Uint8Array): Promise<number> {
   const application = await DrivenApplication.start();
   const window = await DrivenWorkbook.of(unwrap(await application.open(await place(bytes))));
-  await sleep(REST_MS);
+  await sleep(RELEASE_DELAY_MS);
   return rendererMegabytes(window).finally(() => window.close());
 }
 
@@ -111,7 +111,7 @@ async function work() {
   await waitFor("the save", () => !isDirty());
   const saving = performance.now() - start;
   const savingPause = await pauseOfSaving();
-  await sleep(REST_MS);
+  await sleep(RELEASE_DELAY_MS);
   const worker = { workerPeak: workerMegabytes("VmHWM"), workerAtRest: workerMegabytes("VmRSS") };
   await window.close();
   return { openingPause, saving, savingPause, ...worker };

@@ -26,7 +26,7 @@ const FILES = {
 export const LOCAL_FILES = Object.keys(FILES) as (keyof typeof FILES)[];
 
 /** The correct result of `workLocally`. */
-export const EXPECTED_LOCAL_WORK = { isSaved: true, requests: [], modules: [], databases: [], promotions: 0 };
+export const EXPECTED_LOCAL_RESULT = { isSaved: true, requests: [], modules: [], databases: [], promotions: 0 };
 
 /**
  * Opens a local file, types into it with and without a network, and saves it. The window's address and storage look

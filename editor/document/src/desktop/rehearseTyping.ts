@@ -11,7 +11,7 @@ import { editorSelection } from "../positions/EditorSelection.ts";
 import { typeText } from "../typing/typeText.ts";
 
 /** Delay until the startup is complete. */
-const REST_MS = 1000;
+const START_DELAY_MS = 1000;
 /** Long enough for the browser to compile the code that handles typing. */
 const TEXT = "the parties agree as follows ".repeat(4);
 
@@ -25,7 +25,7 @@ export async function rehearseTyping(): Promise<void> {
   for (const name of ["keydown", "pointerdown"]) {
     addEventListener(name, () => userBegins.abort(), { capture: true, signal });
   }
-  await sleep(REST_MS);
+  await sleep(START_DELAY_MS);
   // Only one document can display its revisions at a time, so this is skipped if the open one does.
   const rehearsal = signal.aborted || displayedTree() ? undefined : new Rehearsal();
   for (const letter of rehearsal ? TEXT : "") {

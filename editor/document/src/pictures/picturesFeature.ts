@@ -88,7 +88,7 @@ const arrowMoveShortcuts = Object.entries(steps).flatMap(([size, [step, modifier
 );
 
 /** Returns the floating objects on the visible pages. */
-function floatingInSight(): ModelTreeNode[] {
+function visibleFloatingObjects(): ModelTreeNode[] {
   const { visiblePages, column } = documentView.pages!;
   return column.pages
     .slice(visiblePages[0], visiblePages[1] + 1)
@@ -97,8 +97,8 @@ function floatingInSight(): ModelTreeNode[] {
 }
 
 const walking = floatingObjectActions({
-  all: floatingInSight,
-  selected: () => floatingInSight().find((node) => node === pictureStore.selectedNode),
+  all: visibleFloatingObjects,
+  selected: () => visibleFloatingObjects().find((node) => node === pictureStore.selectedNode),
   select(node) {
     selectPicture(node);
     // The picture's anchor may be on another page or out of view.

@@ -7,7 +7,7 @@ import { leavesIn } from "../positions/selectedNodes.ts";
 /** Number of nodes up to which a selection is read synchronously. */
 const MAX_SYNC_NODES = 100;
 /** A longer selection is read after it has been unchanged for this time, in slices of `RECORDS_PER_SLICE` records. */
-const REST_MS = 120;
+const READ_DELAY_MS = 120;
 const RECORDS_PER_SLICE = 300;
 
 /** Computes the values that all records have in common. Values that differ are absent. */
@@ -66,7 +66,7 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
         if (!hasDocument) return;
         const begin = () => this.#goOn(new CommonValues(this.read()));
         if (isSelectionShort()) begin();
-        else this.#stop = startTimer(begin, REST_MS);
+        else this.#stop = startTimer(begin, READ_DELAY_MS);
       },
       { fireImmediately: true },
     );

@@ -5,7 +5,7 @@ import { action, event, Initable, observable, reaction, service } from "@zorvy/s
 import { documentView } from "./DocumentView.ts";
 
 /** Delay between resizing the window and adapting the zoom. */
-const REST_MS = 100;
+const RESIZE_DELAY_MS = 100;
 
 /** The zoom as the user has chosen it: a fixed number, or fitting the pages to the window. */
 export class ZoomStore extends Initable {
@@ -31,13 +31,13 @@ export class ZoomStore extends Initable {
     reaction(
       () => this.#fittingZoom,
       () => this.#fit(),
-      { delay: REST_MS },
+      { delay: RESIZE_DELAY_MS },
     );
     this.#fit();
     reaction(
       () => this.#leftOfLines,
       (x) => x !== undefined && viewport.scrollTo({ x }, "instant"),
-      { delay: REST_MS },
+      { delay: RESIZE_DELAY_MS },
     );
   }
 

@@ -9,23 +9,23 @@ let field: HTMLTextAreaElement | null = null;
 /** Returns the field of the open dialog, or `null`. */
 export const currentTypedTextField = () => field;
 
-export interface KeptTextProps {
+export interface TypedTextFieldProps {
   label: string;
   value: string;
   /**
    * Whether Enter confirms as soon as the dialog opens, unless it continues text. Only for choices that lose nothing.
    */
-  isAnsweredAtOnce?: boolean;
+  canConfirmAtOnce?: boolean;
   onChange(text: string): void;
   /** Called for Enter and Space once the user has had time to notice the dialog. */
-  onAnswer(): void;
+  onConfirm(): void;
 }
 
 /**
  * A text field for a dialog that can open while the user is typing. The field takes the focus and receives what the
  * user continues to type, so that these keys don't press a button of the dialog. The field is hidden while it is empty.
  */
-export function TypedTextField({ isAnsweredAtOnce, onAnswer, onChange, ...area }: KeptTextProps) {
+export function TypedTextField({ canConfirmAtOnce, onConfirm, onChange, ...area }: TypedTextFieldProps) {
   const { value } = area;
   const hasText = value.trim() !== "";
   const typedAt = useRef(performance.now());
@@ -33,15 +33,15 @@ export function TypedTextField({ isAnsweredAtOnce, onAnswer, onChange, ...area }
     const pause = hasText ? TYPING_PAUSE_MS : MAX_KEY_INTERVAL_MS;
     // Untrusted events are keys that were held back and are now replayed.
     const isTypingOn = !event.isTrusted || performance.now() - typedAt.current <= pause;
-    const isAnswer = event.key === "Enter" && isAnsweredAtOnce && !hasText;
+    const isConfirmation = event.key === "Enter" && canConfirmAtOnce && !hasText;
     // While typing, Tab is inserted as text instead of moving to a button that the next key would press.
     if (event.key === "Tab" && (hasText || isTypingOn) && !event.shiftKey) {
       event.preventDefault();
       // `execCommand` fires the usual input events.
       document.execCommand("insertText", false, "\t");
-    } else if (isAnswer || (/^(Enter| )$/.test(event.key) && !isTypingOn)) {
+    } else if (isConfirmation || (/^(Enter| )$/.test(event.key) && !isTypingOn)) {
       event.preventDefault();
-      onAnswer();
+      onConfirm();
     }
   };
   return (

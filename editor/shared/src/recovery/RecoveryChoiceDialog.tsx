@@ -33,9 +33,9 @@ export const RecoveryChoiceDialog = observer(() => {
         <TypedTextField
           label={t("typed")}
           value={store.typed}
-          isAnsweredAtOnce
+          canConfirmAtOnce
           onChange={(text) => (store.typed = text)}
-          onAnswer={() => void store.resolveRecoveryChoice("restore")}
+          onConfirm={() => void store.resolveRecoveryChoice("restore")}
         />
         {choiceState === "failed" && <Alert tone="danger" subtitle={t("choice_failed")} />}
       </ModalFrame>

@@ -55,7 +55,7 @@ export const ConfirmModal = observer(function ConfirmModal({
       ]}
     >
       <Typography>{typeof children === "string" ? children : children()}</Typography>
-      <TypedTextField label={t("typed")} value={typed} onChange={setTyped} onAnswer={close(onSubmit)} />
+      <TypedTextField label={t("typed")} value={typed} onChange={setTyped} onConfirm={close(onSubmit)} />
     </ModalFrame>
   );
 });

@@ -15,8 +15,8 @@ export const zoomedSheet = {
   },
   setZoom(zoom: number): void {
     const { activeCell } = selectionStore.current;
-    const isInSight = panesStore.getPaneByPath(activeCell) !== undefined;
+    const isActiveCellVisible = panesStore.getPaneByPath(activeCell) !== undefined;
     scrollStore.setZoom(zoom);
-    if (isInSight) scrollStore.updateScroll(activeCell);
+    if (isActiveCellVisible) scrollStore.updateScroll(activeCell);
   },
 };

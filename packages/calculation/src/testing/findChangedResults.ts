@@ -2,7 +2,7 @@ import { extractFormulaPaths } from "@zorvy/formulas";
 import { cellsAfterStep, type EditInstruction, formulaTextAt, SheetOp } from "@zorvy/instructions";
 import { type CellPath, cellText, containsCell, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { cellsOfReference, storedTextAt } from "@zorvy/sheet-operations";
-import { quietOperations, SheetDice } from "@zorvy/sheet-operations/testing";
+import { SheetDice, valuePreservingOperations } from "@zorvy/sheet-operations/testing";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { EditedWorkbook } from "./EditedWorkbook.ts";
 import { removeResults } from "./removeResults.ts";
@@ -30,8 +30,8 @@ export function findChangedResults(
     const { model } = book;
     const before = resultsOf(model);
     const dice = new ReadCellsDice(seed + step, [...before.keys()].map(toCell));
-    const name = dice.pick(Object.keys(quietOperations));
-    const applied = book.edit((context) => quietOperations[name]!(context, dice));
+    const name = dice.pick(Object.keys(valuePreservingOperations));
+    const applied = book.edit((context) => valuePreservingOperations[name]!(context, dice));
     if (!applied) continue;
     const tell = (when: string, steps: readonly EditInstruction[]) =>
       faults.push(

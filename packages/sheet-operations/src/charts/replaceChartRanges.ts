@@ -26,7 +26,7 @@ export function replaceChartRanges(
   const placed = info && isScatter ? seriesWithOwnCategories(getChartSeriesRanges(model, sheet, info)) : [];
   const series = seriesRangesOf(model, groupPathsBySheet(ranges), isScatter, isVertical).map((own) => ({
     ...own,
-    categories: placed.map((entry) => placesFor(own.values, entry)).find(Boolean) ?? own.categories,
+    categories: placed.map((entry) => shiftXValues(own.values, entry)).find(Boolean) ?? own.categories,
   }));
   const refusal = seriesRefusalOf(series);
   if (refusal) return refuse(refusal);
@@ -54,7 +54,7 @@ export function replaceChartRanges(
  * Returns the range of a series' own X values after its values have moved from `dataPath` to `values`: shifted by the
  * same distance. Returns `undefined` if the values are neither in the same rows nor in the same columns as before.
  */
-function placesFor(values: RangePath, { dataPath, catPath }: { dataPath: RangePath; catPath: RangePath }) {
+function shiftXValues(values: RangePath, { dataPath, catPath }: { dataPath: RangePath; catPath: RangePath }) {
   const isSameLine = [0, 2, 4].every((at) => values[at] === dataPath[at]);
   const isSameRow = [0, 1, 3].every((at) => values[at] === dataPath[at]);
   if (!isSameLine && !isSameRow) return undefined;

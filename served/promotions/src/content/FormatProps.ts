@@ -13,4 +13,4 @@ export interface FormatProps {
 }
 
 /** The component for each format. Promotions in a format without a component aren't shown. */
-export type Registry = { readonly [Format in PromoFormat]?: ComponentType<FormatProps> };
+export type FormatRegistry = { readonly [Format in PromoFormat]?: ComponentType<FormatProps> };

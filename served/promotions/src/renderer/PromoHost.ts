@@ -1,6 +1,6 @@
 import type { ErrorInfo } from "react";
 import type { PromoEnvironment, PromoPlugin, Theme } from "../content/contexts.ts";
-import type { Registry } from "../content/FormatProps.ts";
+import type { FormatRegistry } from "../content/FormatProps.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import type { UserData } from "../userData/UserData.ts";
 
@@ -26,7 +26,7 @@ export interface PromoHost
   readonly imageStore?: ImageStore | undefined;
   readonly plugins?: readonly PromoPlugin[] | undefined;
   /** Replaces the built-in formats. */
-  readonly externalRegistry?: Registry | undefined;
+  readonly externalRegistry?: FormatRegistry | undefined;
   readonly userData?: Pick<UserData, "saveShow" | "saveAction"> | undefined;
   /** Returns the current time for the stored user data. The default is the system's clock. */
   getNow?(): number;

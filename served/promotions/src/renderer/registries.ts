@@ -1,10 +1,10 @@
 import { lazyComponent } from "@zorvy/editor-shared";
-import type { Registry } from "../content/FormatProps.ts";
+import type { FormatRegistry } from "../content/FormatProps.ts";
 
 const topline = lazyComponent(() => import("../formats/topLine/TopLinePromo.tsx"), "TopLinePromo");
 
 /** The component of each format is loaded on first use. */
-export const desktopRegistry: Registry = {
+export const desktopRegistry: FormatRegistry = {
   topline,
   tooltip: lazyComponent(() => import("../formats/tooltip/TooltipPromo.tsx"), "TooltipPromo"),
   sideSheet: lazyComponent(() => import("../formats/sideSheet/SideSheetPromo.tsx"), "SideSheetPromo"),
@@ -18,7 +18,7 @@ export const desktopRegistry: Registry = {
 };
 
 /** The formats for touch screens. */
-export const mobileRegistry: Registry = {
+export const mobileRegistry: FormatRegistry = {
   topline,
   popup: lazyComponent(() => import("../formats/drawer/DrawerPromo.tsx"), "DrawerPromo"),
   fullscreen: lazyComponent(

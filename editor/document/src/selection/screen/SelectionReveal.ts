@@ -38,7 +38,7 @@ export class SelectionReveal extends Initable {
       () => documentView.pages !== undefined,
       () => {
         this.onDestroy(documentView.pages!.beforeRender(() => this.#scroll()));
-        this.onDestroy(zoomStore.onChoice(() => this.#keepInSight()));
+        this.onDestroy(zoomStore.onChoice(() => this.#keepFocusVisible()));
         this.onDestroy(
           reaction(
             () => viewport.viewport.height,
@@ -73,7 +73,7 @@ export class SelectionReveal extends Initable {
   }
 
   /** Zooming keeps the top of the pane in place. This keeps the caret visible if it was. */
-  #keepInSight(): void {
+  #keepFocusVisible(): void {
     const shown = findOnPages(selectionFocusStore.ends.focusPointer);
     if (!shown || !isVisibleInPane(shown)) return;
     const follow = () => {

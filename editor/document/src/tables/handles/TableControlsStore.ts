@@ -10,7 +10,7 @@ import { documentView } from "../../view/DocumentView.ts";
 import { tableSettingsStore } from "../TableSettingsStore.ts";
 import { type BorderLimits, columnBorderLimits, rowBorderLimits } from "./borderDrag.ts";
 import { dragControlStore } from "./DragControlStore.ts";
-import { distanceOutside, findSpot, type TablePage, type TableSpot, tablePagesInSight } from "./tablePages.ts";
+import { distanceOutside, findSpot, type TablePage, type TableSpot, visibleTablePages } from "./tablePages.ts";
 
 /**
  * How close the pointer must be to a border to drag it, and the distance outside a table at which its controls are
@@ -52,7 +52,7 @@ export class TableControlsStore {
   #entered: TableNode | undefined;
 
   @computed get tablePages(): TablePage[] {
-    return tablePagesInSight();
+    return visibleTablePages();
   }
 
   /** The pointer's position relative to each visible table, the inner ones first. */

@@ -27,7 +27,7 @@ export interface TableSpot {
 }
 
 /** Returns the visible tables in the story being edited, outer ones before nested ones. */
-export function tablePagesInSight(): TablePage[] {
+export function visibleTablePages(): TablePage[] {
   const view = documentView.pages!;
   const [first, last] = view.visiblePages;
   return view.column.pages.slice(first, last + 1).flatMap((page, offset) => {

@@ -28,7 +28,7 @@ const DELAY_MS = 2000;
  */
 const FIRST_DELAY_MS = 500;
 /** Longest pause between two copies that were written quickly. Small copies have a shorter one. */
-const REST_MS = 4000;
+const MAX_PAUSE_MS = 4000;
 /** Bytes of a copy for each millisecond of the pause after it, which keeps the load on the disk low. */
 const BYTES_PER_MS = 350;
 /** Part of the time that writing may take. It makes the pauses longer on a slow machine or disk. */
@@ -264,10 +264,10 @@ export class FileRecoveryController extends Initable implements RecoveryCopyOwne
   #attempt(options: { isUrgent: boolean }): Promise<number> {
     return this.#queue.run(async () => {
       const copied = await this.#copy(options);
-      if (copied.ok) return copied.payload ?? REST_MS;
+      if (copied.ok) return copied.payload ?? MAX_PAUSE_MS;
       this.#reportError(copied.error);
       this.#retryAt = performance.now() + Math.min(RETRY_DELAY_MS, autoRecoverManager.intervalMs);
-      return REST_MS;
+      return MAX_PAUSE_MS;
     });
   }
 
@@ -317,7 +317,7 @@ export class FileRecoveryController extends Initable implements RecoveryCopyOwne
     const earlier = [...this.#ownedKeys].filter((owned) => owned !== key);
     // The file, and its copy with it, may have been renamed in the meantime.
     if (this.#ownedKeys.has(key) && earlier.length) await this.#retire(earlier);
-    return ok(Math.max(Math.min(REST_MS, bytes / BYTES_PER_MS), writeMs / WRITING_SHARE));
+    return ok(Math.max(Math.min(MAX_PAUSE_MS, bytes / BYTES_PER_MS), writeMs / WRITING_SHARE));
   }
 
   /**

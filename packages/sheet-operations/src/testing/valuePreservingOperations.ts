@@ -10,7 +10,7 @@ import { type RandomOperation, randomOperations } from "./randomOperations.ts";
  * Operations that neither write nor delete values, nor move them to other rows of a list. The results of formulas must
  * not change after them.
  */
-export const quietOperations: Readonly<Record<string, RandomOperation>> = {
+export const valuePreservingOperations: Readonly<Record<string, RandomOperation>> = {
   ...Object.fromEntries(
     [
       ...["clearFormats", "setFont", "setFill", "setAlignment", "setNumberFormat", "copyStyles", "applyBorders"],
