@@ -1,4 +1,4 @@
-import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { encodePackage, type PackageSnapshot } from "@zorvy/core-contracts";
 import { AppLoadingState, appStore, featureFlags } from "@zorvy/editor-shared";
 import { FeatureFlagsStore } from "@zorvy/editor-shared/feature-flags";
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
@@ -26,6 +26,8 @@ import { stateOf } from "../testApi/stateOf.ts";
  * options.
  */
 const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable|qix:_id|xml:space)="[^"]*"| w:val="1"(?=\/>)/g;
+
+const decoder = new TextDecoder();
 
 service.override(featureFlags, FeatureFlagsStore);
 
@@ -122,10 +124,12 @@ export class TestEditor {
     // The ids in a file depend on its previous save, so the two need separate packages.
     const [reusing, full] = (this.#compared ??= [openPackage(this.#snapshot), openPackage(this.#snapshot)]);
     const write = (structure: TextDocumentStructure, kept?: ElementCache) => {
-      const { mainFile } = structure.updateFromDocumentModel(this.document, { elementCache: kept });
-      const text = new OoxmlTransformer({ error() {} }).parseOOJSON(mainFile.deserialize()!);
-      // Each save generates new ids for ignored spelling errors.
-      return text.replace(/(<w:bookmark(Start|End)[^>]* w:id=")\d+/g, "$1");
+      structure.updateFromDocumentModel(this.document, { elementCache: kept });
+      const snapshot = structure.deserialize()["main.json"] as PackageSnapshot;
+      const parts = Object.entries(encodePackage(snapshot, new OoxmlTransformer({ error() {} })));
+      const text = parts.map(([path, part]) => `${path}\n${part instanceof Uint8Array ? decoder.decode(part) : ""}`);
+      // Each save generates new ids for relationships and ignored spelling errors.
+      return text.join("\n").replace(/(<w:bookmark(?:Start|End)[^>]* w:id="|rId-)[\w-]+/g, "$1");
     };
     assertSame(write(reusing, this.#kept), write(full), "Reusing what was written");
   }
