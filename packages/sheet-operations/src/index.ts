@@ -2,7 +2,7 @@ export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.t
 export { findArrayFormulas } from "./areas/findArrayFormulas.ts";
 export { growToData, hasData } from "./areas/growToData.ts";
 export { type MergedRange, mergeIndexOf } from "./areas/mergeIndexOf.ts";
-export { meetsPivotTable, tableNameAt } from "./areas/tablesAndPivotTablesOf.ts";
+export { intersectsPivotTable, tableNameAt } from "./areas/tablesAndPivotTablesOf.ts";
 export { findSummedSpans, isTotalLabel } from "./areas/totalLines.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export {

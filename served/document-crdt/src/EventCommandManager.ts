@@ -104,7 +104,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   @measuredEntry("receiveFromOthersDeferred")
   async receiveEventsInSlices(values: readonly unknown[]): Promise<void> {
     this.finishEvent();
-    if (values.some(isPanic)) {
+    if (values.some(isInconsistencyReport)) {
       appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
       return;
     }
@@ -398,7 +398,7 @@ function selectionAfter({ bundle }: Command): UpdateSelection {
 }
 
 /** Whether an event reports an inconsistent replica. */
-export function isPanic(event: unknown): boolean {
+export function isInconsistencyReport(event: unknown): boolean {
   const ops = (event as Partial<DocumentEvent> | null)?.ops;
   return Array.isArray(ops) && ops.some((op) => op?.[0] === TreeOp.Panic);
 }

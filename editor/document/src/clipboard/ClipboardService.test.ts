@@ -295,7 +295,7 @@ test("a heading that is cut and pasted keeps its bookmark for a new table of con
   expect(editor.savedBody).toContain(`w:name="${name}"`);
 });
 
-test("text inserted by another author as a revision remains one at its original position after it was moved", async () => {
+test("moving another author's tracked insertion marks it as deleted, and inserts a copy by the user", async () => {
   const paste = openClipboard();
   for (const isDragged of [true, false]) {
     const editor = await openEditor(p(run("a") + ins(run("new"), "Борис")) + p("x"));

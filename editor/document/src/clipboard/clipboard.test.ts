@@ -8,7 +8,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { beforeEach, describe, expect, it } from "vitest";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
-import { addComment, commentDelete } from "../comments/commentCommands.ts";
+import { addComment, deleteComment } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
@@ -878,7 +878,7 @@ describe("moving text", () => {
   );
 
   it.each([
-    ["is deleted with both texts", () => commentDelete(commentStore.threads[0]!), "xb¶abc¶y¶"],
+    ["is deleted with both texts", () => deleteComment(commentStore.threads[0]!), "xb¶abc¶y¶"],
     [
       "returns to the original text when the moved text is deleted",
       (editor: TestEditor) => {

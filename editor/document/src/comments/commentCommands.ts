@@ -83,7 +83,7 @@ export const editComment = command(
  * Deletes an answer, or a thread with its range. If a thread is the discussion of an open revision, only its answers
  * can be deleted.
  */
-export const commentDelete = command(
+export const deleteComment = command(
   { actionName: "commentDelete", revisionsDisabled: true },
   (comment: CommentNode): boolean => {
     if (isOpenDiscussion(comment)) return false;

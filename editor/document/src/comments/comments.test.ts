@@ -12,7 +12,7 @@ import { typeText } from "../typing/typeText.ts";
 import { textToComment } from "./CommentDraft.ts";
 import { commentRangeEnds, commentRangesAtCaret } from "./CommentRangeAnchors.ts";
 import { commentStore } from "./CommentStore.ts";
-import { addComment, answerComment, commentDelete, editComment, resolveThread } from "./commentCommands.ts";
+import { addComment, answerComment, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
 
 /** Returns the text with the range of the first thread as the selection. */
 function rangeIn(editor: TestEditor): string {
@@ -125,8 +125,8 @@ describe("a thread", () => {
   });
 
   it.each<[string, (editor: TestEditor) => unknown, string[][]]>([
-    ["an answer", () => commentDelete(commentThreadOf(commentStore.threads[0]!)[1]!), [["Boris: Look", "Анна: 2"]]],
-    ["the thread", () => commentDelete(commentStore.threads[0]!), []],
+    ["an answer", () => deleteComment(commentThreadOf(commentStore.threads[0]!)[1]!), [["Boris: Look", "Анна: 2"]]],
+    ["the thread", () => deleteComment(commentStore.threads[0]!), []],
     ["its text", (editor) => editor.select("a[ word ]b") && deleteBackward(), []],
     [
       "only its text and then moving the caret",

@@ -139,7 +139,7 @@ describe("lists", () => {
     const parentheses = () => applyListToSelection(listDefinitions.numbered[2]!);
     const looks = { numbers, bullets, legal, parentheses };
     const keys = { pageBreak: insertPageBreak, backspace: deleteBackward };
-    const commands = { ...looks, ...keys, goOn: onItem(continueNumbering), restart: onItem(restartNumbering) };
+    const commands = { ...looks, ...keys, continue: onItem(continueNumbering), restart: onItem(restartNumbering) };
     const heading = (text: string) => inList(4, text, 0, '<w:outlineLvl w:val="0"/>');
     const clauses = heading("a") + inList(4, "b", 1) + inList(4, "c", 1) + heading("d") + inList(4, "e", 1);
 
@@ -153,14 +153,14 @@ describe("lists", () => {
         "1.  1.",
       ],
       ["restarts far below the previous list", p("a") + p("x").repeat(4) + p("c"), "numbers a, numbers c", "1.     1."],
-      ["continues by command", list + p("x") + inList(2, "d") + inList(2, "e"), "goOn d", "1> 1> 2>  3> 4>"],
+      ["continues by command", list + p("x") + inList(2, "d") + inList(2, "e"), "continue d", "1> 1> 2>  3> 4>"],
       [
         "continues other headings by command, and skips a normal list",
         heading("a") + heading("b") + inList(2, "x") + inList(3, "d", 0, '<w:outlineLvl w:val="0"/>'),
-        "goOn d",
+        "continue d",
         "1> 2> 1> 3>",
       ],
-      ["skips the items in a table", item("a") + table([inList(2, "x")]) + inList(3, "b"), "goOn b", "1> 2>"],
+      ["skips the items in a table", item("a") + table([inList(2, "x")]) + inList(3, "b"), "continue b", "1> 2>"],
       ["restarts by command", list + item("d") + item("e", 1) + item("f"), "restart d", "1> 1> 2> 1> 1> 2>"],
       [
         "restarts a lower level by command",
@@ -169,7 +169,7 @@ describe("lists", () => {
         "1> 1> 2> 1> 1> 3>",
       ],
       ["is unchanged after a page break before an item was deleted", list, "pageBreak |c, backspace |c", "1> 1> 2>"],
-      ["continues again by command after a restart", list + item("d"), "restart c, goOn c", "1> 1> 2> 3>"],
+      ["continues again by command after a restart", list + item("d"), "restart c, continue c", "1> 1> 2> 3>"],
       ["changes with the other clauses and headings", clauses, "parentheses e", "1) a) b) 2) a)"],
       ["is restored for clauses at their former level", clauses, "numbers c, numbers c", "1> 1.1> 1.2> 2> 2.1>"],
       ["is restored for clauses if only a heading is near", clauses, "numbers e, numbers e", "1> 1.1> 1.2> 2> 2.1>"],

@@ -71,10 +71,10 @@ export const openPageSetup: Action = {
   run: () => openDialog(dialog, {}),
 };
 
-export const inBody = { edits: true, isEnabled: () => !activePage() && canInsertBreak() };
+export const bodyActionProps = { edits: true, isEnabled: () => !activePage() && canInsertBreak() };
 
 export const pageBreak: Action = {
-  ...inBody,
+  ...bodyActionProps,
   name: "insertPageBreak",
   label: t("page_break"),
   icon: "pageBreak",
@@ -83,7 +83,7 @@ export const pageBreak: Action = {
 };
 
 export const columnBreak: Action = {
-  ...inBody,
+  ...bodyActionProps,
   name: "insertColumnBreak",
   label: t("column_break"),
   icon: "columns",
@@ -92,7 +92,7 @@ export const columnBreak: Action = {
 };
 
 export const sectionBreak: Action<SectionBreakType> = {
-  ...inBody,
+  ...bodyActionProps,
   name: "insertSectionBreak",
   run: (type) => insertSectionBreak(type),
 };

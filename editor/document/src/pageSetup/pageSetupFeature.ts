@@ -6,9 +6,9 @@ import { geometryOf } from "./geometry.ts";
 import { marginMarks } from "./MarginMarks.ts";
 import { t } from "./messages.ts";
 import {
+  bodyActionProps,
   columnBreak,
   dragMargin,
-  inBody,
   openPageSetup,
   pageBreak,
   sectionBreak,
@@ -101,7 +101,7 @@ const columns: Submenu = {
 };
 
 const sectionBreaks: Submenu = {
-  ...inBody,
+  ...bodyActionProps,
   name: "insertSectionBreak",
   label: t("section_break"),
   icon: "sectionBreak",

@@ -116,7 +116,7 @@ export class ReviewStore extends Initable {
       const position = this.#places.get(key) ?? new PreservedRange(from, to);
       this.#places.delete(key);
       const draft = commentStore.turnIntoDraft(key, position, isFocused);
-      if (draft && isFocused) this.#goOnIn(draft.key, focused);
+      if (draft && isFocused) this.#moveFocusTo(draft.key, focused);
     }
   }
 
@@ -124,10 +124,10 @@ export class ReviewStore extends Initable {
   @action #putBack(draft: CommentDraft): void {
     const focused = focusedText();
     commentStore.putBack(draft);
-    if (focused?.key === draft.key) this.#goOnIn(draft.firstKey!, focused);
+    if (focused?.key === draft.key) this.#moveFocusTo(draft.firstKey!, focused);
   }
 
-  #goOnIn(key: string, { selection }: FocusedText): void {
+  #moveFocusTo(key: string, { selection }: FocusedText): void {
     restoreFocusIn({ key, selection });
     const card = this.cards.find((card) => fieldKeysOf(card).includes(key));
     if (card) this.choose(card);

@@ -12,7 +12,7 @@ import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentRangeEnds } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
-import { addComment, commentDelete } from "../comments/commentCommands.ts";
+import { addComment, deleteComment } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
@@ -1000,7 +1000,7 @@ describe("the discussion of a revision", () => {
     editor.run(() => answerRevisionGroup(revisionGroups.groups[0]!, "Why?"));
     editor = new TestEditor(editor.save());
     const [group] = revisionGroups.groups;
-    expect(commentDelete(group!.discussion!)).toBe(false);
+    expect(deleteComment(group!.discussion!)).toBe(false);
     expect(said()).toEqual([]);
 
     editor.run(() => resolveGroup(group!, decision));

@@ -10,7 +10,7 @@ import { SearchScenario, searchStore } from "./SearchStore.ts";
 /** Maximum length of a selection that is used as the search text. */
 const MAX_SELECTION_LENGTH = 100;
 
-export const go = (direction: "next" | "prev") => searchStore.go(direction);
+export const goToMatch = (direction: "next" | "prev") => searchStore.go(direction);
 
 /** Not loaded lazily, because text typed directly after the shortcut must not go into the document. */
 export const SearchBar = observer(() => {
@@ -47,7 +47,7 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
       isSearching={searchStore.searchScenario === SearchScenario.Manual}
       replacing={opening.hasReplace && !appStore.isReadonly ? replacing : undefined}
       onChange={(text, isCaseSensitive) => searchStore.search(text, isCaseSensitive)}
-      onGo={go}
+      onGo={goToMatch}
       onShowReplace={appStore.isReadonly ? undefined : (hasReplace) => searchBarStore.open({ hasReplace })}
       onClose={() => searchBarStore.close()}
     />

@@ -64,7 +64,7 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
       (hasDocument) => {
         this.#stop();
         if (!hasDocument) return;
-        const begin = () => this.#goOn(new CommonValues(this.read()));
+        const begin = () => this.#readSlice(new CommonValues(this.read()));
         if (isSelectionShort()) begin();
         else this.#stop = startTimer(begin, READ_DELAY_MS);
       },
@@ -72,8 +72,8 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
     );
   }
 
-  #goOn(agreement: CommonValues<Values>): void {
-    if (!agreement.read(RECORDS_PER_SLICE)) this.#stop = startTimer(() => this.#goOn(agreement), 0);
+  #readSlice(agreement: CommonValues<Values>): void {
+    if (!agreement.read(RECORDS_PER_SLICE)) this.#stop = startTimer(() => this.#readSlice(agreement), 0);
     else if (!compareStructural(agreement.common, this.values)) this.values = agreement.common;
   }
 }

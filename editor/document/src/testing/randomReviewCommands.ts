@@ -2,7 +2,7 @@ import type { SeededRandom } from "@zorvy/utils/testing";
 import { type CommentNode, commentThreadOf } from "@zorvy/zizove";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
-import { addComment, answerComment, commentDelete, editComment, resolveThread } from "../comments/commentCommands.ts";
+import { addComment, answerComment, deleteComment, editComment, resolveThread } from "../comments/commentCommands.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { answerRevisionGroup, canDiscuss } from "../review/discussions.ts";
 import type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
@@ -36,7 +36,7 @@ export const randomReviewCommands: Readonly<Record<string, RandomCommand>> = {
   answerComment: onThread((thread, dice) => answerComment(thread, wordsOf(dice))),
   editComment: onThread((thread, dice) => editComment(commentThreadOf(thread).at(-1)!, wordsOf(dice))),
   resolveThread: onThread((thread) => resolveThread(thread, !thread.done)),
-  commentDelete: onThread((thread, dice) => commentDelete(dice.pick(commentThreadOf(thread)))),
+  commentDelete: onThread((thread, dice) => deleteComment(dice.pick(commentThreadOf(thread)))),
   answerRevisionGroup: onGroup((group, dice) => canDiscuss(group) && answerRevisionGroup(group, wordsOf(dice))),
   settleGroup: onGroup((group, dice) => resolveGroup(group, verdictOf(dice))),
   settleSelection: { isUntracked: true, run: (dice) => !editorSelection.caret && resolveSelection(verdictOf(dice)) },

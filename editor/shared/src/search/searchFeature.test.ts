@@ -10,11 +10,11 @@ test.each(["find", "findNext"])("text typed after %s is held back while the sear
   searchBarStore.close();
   vi.spyOn(frameStore, "show").mockResolvedValue();
   vi.spyOn(documentFocus, "hasFocus", "get").mockReturnValue(true);
-  const bar = withResolvers<{ SearchBar: () => null; go: () => void }>();
+  const bar = withResolvers<{ SearchBar: () => null; goToMatch: () => void }>();
   const action = searchFeature(() => bar.promise).actions!.find((other) => other.name === name)!;
   const opening = action.run!({} as never, {} as never);
   expect([searchBarStore.isOpen, documentFocus.isInputHeld]).toEqual([false, true]);
-  bar.resolve({ SearchBar: () => null, go() {} });
+  bar.resolve({ SearchBar: () => null, goToMatch() {} });
   await opening;
   expect([searchBarStore.isOpen, documentFocus.isInputHeld]).toEqual([true, false]);
 });

@@ -21,7 +21,7 @@ type Direction = "next" | "prev";
  */
 interface Search {
   readonly SearchBar: ComponentType;
-  go(direction: Direction): void;
+  goToMatch(direction: Direction): void;
 }
 
 const close: Action = {
@@ -63,8 +63,8 @@ export function searchFeature(load: () => Promise<Search>): Feature {
       // When the bar opens, it searches for the selected text once it is rendered.
       if (!searchBarStore.isOpen) await open();
       // Even importing a loaded module is asynchronous, and the next key could arrive before.
-      const { go } = await (search ?? load());
-      go(direction);
+      const { goToMatch } = await (search ?? load());
+      goToMatch(direction);
     },
   });
   return {

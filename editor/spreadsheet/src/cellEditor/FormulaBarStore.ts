@@ -10,7 +10,7 @@ import {
   getCellEditText,
   hasLockedCell,
   InstructionContext,
-  meetsPivotTable,
+  intersectsPivotTable,
   requireUnlocked,
 } from "@zorvy/sheet-operations";
 import { action, autorun, compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
@@ -205,7 +205,7 @@ export class FormulaBarStore extends Initable {
       commandManager.emitter.emit("refusal", "locked-cells");
       return false;
     }
-    if (meetsPivotTable(commandManager.model, [sheetsStore.activeSheetIndex, row, col, row, col])) {
+    if (intersectsPivotTable(commandManager.model, [sheetsStore.activeSheetIndex, row, col, row, col])) {
       commandManager.emitter.emit("refusal", "in-pivot-table");
       return false;
     }

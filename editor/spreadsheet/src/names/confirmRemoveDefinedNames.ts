@@ -5,10 +5,10 @@ import { listUserNames } from "./listUserNames.ts";
 import { t } from "./messages.ts";
 
 /**
- * Asks for confirmation, deletes all names that the user has defined, and calls `goOn`. For operations that aren't
- * possible in a workbook with names. Workbooks that import ranges by these names are notified.
+ * Asks for confirmation, deletes all names that the user has defined, and calls `onConfirmed`. For operations that
+ * aren't possible in a workbook with names. Workbooks that import ranges by these names are notified.
  */
-export function confirmRemoveDefinedNames(goOn: () => void): Promise<void> {
+export function confirmRemoveDefinedNames(onConfirmed: () => void): Promise<void> {
   return confirmAction({
     title: t("delete_all_title"),
     submitText: t("delete_all"),
@@ -22,7 +22,7 @@ export function confirmRemoveDefinedNames(goOn: () => void): Promise<void> {
           removeDefinedName(context, { name: node.name ?? "", sheetIndex: node.localSheetId });
       };
       if (names.length) commandManager.change({ actionName: "DeleteNames" }, removeAll);
-      goOn();
+      onConfirmed();
     },
   });
 }

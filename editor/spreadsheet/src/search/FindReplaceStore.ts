@@ -84,7 +84,7 @@ export class FindReplaceStore extends Initable {
         this.#searchInPause();
       },
     );
-    documentFocus.onEnter(() => document.activeElement?.closest("search") && this.#goOnAtMatch());
+    documentFocus.onEnter(() => document.activeElement?.closest("search") && this.#selectMatchedCell());
     this.onDestroy(() => this.#run++);
     this.onDestroy(this.#searchInPause.cancel);
     sheetScene.addFrames(({ range }) => {
@@ -128,7 +128,7 @@ export class FindReplaceStore extends Initable {
       this.#withResults(() => {
         if (!this.selectedResult) this.setResultingSearchNearActiveCell(direction);
         else this.setSelectedResultIndex(this.selectedResultIndex + (direction === "next" ? 1 : -1));
-        if (documentFocus.hasFocus) this.#goOnAtMatch();
+        if (documentFocus.hasFocus) this.#selectMatchedCell();
       });
   }
 
@@ -223,7 +223,7 @@ export class FindReplaceStore extends Initable {
 
   async #search(scenario: SearchScenario): Promise<void> {
     this.#searchInPause.cancel();
-    if (!searchBarStore.isOpen) this.#goOnAtMatch();
+    if (!searchBarStore.isOpen) this.#selectMatchedCell();
     const run = ++this.#run;
     if (scenario === SearchScenario.Manual) [this.#direction, this.#waiting] = ["next", []];
     if (!this.searchText || !searchBarStore.isOpen) {
@@ -268,7 +268,7 @@ export class FindReplaceStore extends Initable {
   }
 
   /** Selects the cell of the match, so that typing on the sheet goes into the cell that the user sees. */
-  #goOnAtMatch(): void {
+  #selectMatchedCell(): void {
     const { path } = this.selectedResult ?? {};
     if (path?.[0] === sheetsStore.activeSheetIndex) selectionStore.selectCell([path[1], path[2]]);
   }

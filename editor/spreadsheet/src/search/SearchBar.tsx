@@ -13,7 +13,7 @@ const AREA_NAMES: Readonly<Record<SearchArea, string>> = {
   file: "FindReplaceTypeSearchFile",
 };
 
-export const go = (direction: "next" | "prev") => store.go(direction);
+export const goToMatch = (direction: "next" | "prev") => store.go(direction);
 
 /**
  * Mounted before the search is opened, and empty until then, so that it opens without delay: text that is typed right
@@ -59,7 +59,7 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
         store.searchText = text;
         store.isCaseSensitive = isCaseSensitive;
       }}
-      onGo={go}
+      onGo={goToMatch}
       onShowReplace={appStore.isReadonly ? undefined : (hasReplace) => searchBarStore.open({ hasReplace })}
       onClose={() => searchBarStore.close()}
     >

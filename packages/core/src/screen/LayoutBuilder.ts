@@ -86,8 +86,8 @@ export class LayoutBuilder extends Initable {
     const isReady = this.layout.isLayoutReadyThrough(last);
     if (!isReady) this.#try(() => this.layout.preview(first, last));
     // The flow is rejected only if it is cancelled.
-    const goOn = () => void flowScheduler.add(this.#flow, this.#build()).catch(() => {});
-    this.#cancelPause = startTimer(goOn, isReady ? PAUSE_MS : 0);
+    const build = () => void flowScheduler.add(this.#flow, this.#build()).catch(() => {});
+    this.#cancelPause = startTimer(build, isReady ? PAUSE_MS : 0);
   }
 
   *#build(): Task<void> {

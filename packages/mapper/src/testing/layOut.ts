@@ -50,7 +50,7 @@ export function section(characters: number, lines: number, properties = ""): str
 export const compatibilitySettings = (rules: string) => ({
   settings: `<w:settings><w:compat>${rules}</w:compat></w:settings>`,
 });
-export const newRules = compatibilitySettings('<w:compatSetting w:name="compatibilityMode" w:val="15"/>');
+export const newFileSettings = compatibilitySettings('<w:compatSetting w:name="compatibilityMode" w:val="15"/>');
 
 /** Opens a document with this body, and lays it out. */
 export async function layOut(body: string, parts: AdditionalParts = {}) {

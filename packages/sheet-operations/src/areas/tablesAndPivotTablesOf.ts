@@ -43,12 +43,12 @@ export function dataRowsOfTable({ ref = "", headerRowCount = 1, totalsRowCount =
 }
 
 /** Whether a range intersects a table or a pivot table. */
-export function meetsTable({ model }: InstructionContext, path: RangePath): boolean {
+export function intersectsTable({ model }: InstructionContext, path: RangePath): boolean {
   return tablesAndPivotTablesOf(model, path[0]).some((table) => intersectRanges(rangeOf(table.path), rangeOf(path)));
 }
 
 /** Whether a range intersects a pivot table, other than those that are moved as a whole with `moved`. */
-export function meetsPivotTable(model: SpreadsheetModel, path: RangePath, moved?: RangePath): boolean {
+export function intersectsPivotTable(model: SpreadsheetModel, path: RangePath, moved?: RangePath): boolean {
   return model.worksheet[path[0]]!.pivotTables.some((pivot) => {
     const ranges = rangesOfPivotTable(pivot);
     const isMoved = moved?.[0] === path[0] && ranges.every((range) => containsRange(rangeOf(moved), range));
@@ -79,7 +79,7 @@ export function requireNoPivotTable(
   path: RangePath,
   moved?: RangePath,
 ): Result<undefined, "in-pivot-table"> {
-  return meetsPivotTable(model, path, moved) ? refuse("in-pivot-table") : ok();
+  return intersectsPivotTable(model, path, moved) ? refuse("in-pivot-table") : ok();
 }
 
 /** Returns the name of the table that contains a cell. */

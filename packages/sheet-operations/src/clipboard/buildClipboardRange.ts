@@ -13,7 +13,7 @@ import { ok, type Result } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { meetsTable, requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
+import { intersectsTable, requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { moveComments, pasteComment, readComments, removeCommentsInPath } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
@@ -231,7 +231,7 @@ function writePasted(
 
   const covered = new Set(merges && targets.flatMap((range) => mergeIndexOf(target).search(range)));
   // A table can't have merged cells.
-  const isMerged = (range: Range) => !isSingleCell(range) && !meetsTable(context, [dstSheet, ...range]);
+  const isMerged = (range: Range) => !isSingleCell(range) && !intersectsTable(context, [dstSheet, ...range]);
   const added = merges?.flatMap((range) => layout.repeatRefRanges(range)).filter(isMerged) ?? [];
   context.add({
     t: SheetOp.UpdateCells,

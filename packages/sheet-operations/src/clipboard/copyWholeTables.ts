@@ -1,6 +1,6 @@
 import { fromA1Text, intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
-import { meetsTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import { intersectsTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { adjustFormulaText } from "../following/ReferenceChange.ts";
@@ -20,7 +20,7 @@ export function copyWholeTables(context: InstructionContext, layout: PasteLayout
       const landed: RangePath = [dstSheet, ...range];
       const filter = fromA1Text(context.worksheet(dstSheet).autoFilter.ref ?? "");
       const isWhole = range[2] - range[0] === path[3] - path[1] && range[3] - range[1] === path[4] - path[2];
-      if (!isWhole || meetsTable(context, landed) || (filter && intersectRanges(filter, range))) continue;
+      if (!isWhole || intersectsTable(context, landed) || (filter && intersectRanges(filter, range))) continue;
       const name = addCopyOfTable(context, table, landed);
       const renaming = tableRenaming(new Map([[table.displayName!.toLowerCase(), name]]));
       // If there are several copies, only the cells of the table certainly belong to its copy.

@@ -12,7 +12,7 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
-import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
+import { intersectsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
@@ -246,7 +246,7 @@ function styleOfFormat(context: InstructionContext, { isLink, font, fill, alignm
 
 /** Merges pasted cells and gives the range the outline of its first cell. A table can't have merged cells. */
 function mergePasted(context: InstructionContext, sheet: number, range: Range): void {
-  if (isSingleCell(range) || meetsTable(context, [sheet, ...range])) return;
+  if (isSingleCell(range) || intersectsTable(context, [sheet, ...range])) return;
   applyPastedTableBorders(context, sheet, [{ range, borderStyle: outerBordersAt(context, sheet, range[0], range[1]) }]);
   context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text(range) });
 }

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, type PartNode } from "@zorvy/workbook";
-import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
+import { intersectsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -64,7 +64,7 @@ export function createAutoFilter(
     if (headerRowCount === 0) return refuse("table-without-header");
     if (!filter.value?.ref) filter.set({ ref: toA1Text([top, left, bottom - totalsRowCount, right]) } as never);
   } else {
-    if (meetsTable(context, path)) return refuse("filter-meets-table");
+    if (intersectsTable(context, path)) return refuse("filter-meets-table");
     clearAutoFilter(context, place);
     const ref = toA1Text(selected);
     filter.set({ ref } as never);

@@ -22,7 +22,7 @@ import { isEqual, ok, type Result } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
 import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
+import { intersectsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { moveCommentsToMergeOrigin } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
@@ -63,7 +63,7 @@ export function mergeSelections(
     .flatMap((area) => (across ? rowsOf(context.worksheet(sheet), area) : [area]))
     .filter((range) => !isSingleCell(range));
   if (!ranges.length) return ok([]);
-  if (areas.some((area) => meetsTable(context, [sheet, ...area]))) return refuse("merge-in-table");
+  if (areas.some((area) => intersectsTable(context, [sheet, ...area]))) return refuse("merge-in-table");
   const arrays = areas.flatMap((area) => findArrayFormulas(context.model, [sheet, ...area]));
   if (arrays.some(({ range }) => !isSingleCell(range))) return refuse("part-of-array");
 

@@ -16,7 +16,7 @@ import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, inheritedStyleAt, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
 import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { meetsTable, requireNoPivotTable, tableNameFor } from "../areas/tablesAndPivotTablesOf.ts";
+import { intersectsTable, requireNoPivotTable, tableNameFor } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -139,7 +139,7 @@ export function setArrayFormula(
   const [sheet] = path;
   const range = limitRangeToGrid(rangeOf(path));
   if (!isSingleCell(range) && mergeIndexOf(context.worksheet(sheet)).intersects(range)) return refuse("array-in-merge");
-  if (!isSingleCell(range) && meetsTable(context, path)) return refuse("array-in-table");
+  if (!isSingleCell(range) && intersectsTable(context, path)) return refuse("array-in-table");
   if (findTableHeaders(context.model, path).length) return refuse("formula-in-table-header");
   const released = releaseArrays(context, path);
   if (!released.ok) return released;

@@ -1,8 +1,8 @@
 import { runInReactivity } from "../scopes/reactivity.ts";
 import { type Cleanup, handleUnsubscribe, UnsubscriberScope } from "../scopes/UnsubscriberScope.ts";
+import { markReactivityFixed } from "../state/fixReactivity.ts";
 import { reactivityOf } from "../state/LazyMember.ts";
 import { MemberAtom } from "../state/MemberAtom.ts";
-import { markReactivityFixed } from "../state/settledReactivity.ts";
 import { untracked } from "../state/tracking.ts";
 
 export type LifecycleState = "created" | "alive" | "destroyed";

@@ -2,8 +2,8 @@ import { action as batched, runInAction } from "mobx";
 import { applyInReactivity } from "../scopes/reactivity.ts";
 import { bound } from "./bound.ts";
 import type { AnyFunction, Method } from "./decorators.ts";
+import { fixReactivityOfMethods } from "./fixReactivity.ts";
 import { reactivityOf } from "./LazyMember.ts";
-import { fixReactivityOfMethods } from "./settledReactivity.ts";
 
 /** Calls `fn` as an action. */
 export { runInAction };

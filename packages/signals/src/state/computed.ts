@@ -1,7 +1,7 @@
 import { compareStructural, type IComputedValue, type IComputedValueOptions, computed as libraryComputed } from "mobx";
 import { applyInReactivity } from "../scopes/reactivity.ts";
+import { fixReactivityOfMethods } from "./fixReactivity.ts";
 import { LazyMember, reactivityOf } from "./LazyMember.ts";
-import { fixReactivityOfMethods } from "./settledReactivity.ts";
 import { isTracking } from "./tracking.ts";
 
 type Getter<This, Value> = (this: This) => Value;

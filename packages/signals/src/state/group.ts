@@ -1,8 +1,8 @@
 import { transaction } from "mobx";
 import type { AccessorDecorator } from "./decorators.ts";
+import { createReactivityInitializer } from "./fixReactivity.ts";
 import { hasReactivity } from "./LazyMember.ts";
 import { MemberAtom } from "./MemberAtom.ts";
-import { reactivityInitializer } from "./settledReactivity.ts";
 
 const defaultGroup = Symbol("defaultAtom");
 
@@ -37,7 +37,7 @@ function groupWith(key: PropertyKey): AccessorDecorator {
     if (context.kind !== "accessor") return console.error("property should be accessor") as undefined;
     const { get, set } = target;
     return {
-      init: reactivityInitializer(context),
+      init: createReactivityInitializer(context),
       get() {
         const value = get.call(this);
         atom.reportObserved(this);

@@ -1,10 +1,10 @@
 import { compareStructural, configure, isObservable, observable as library } from "mobx";
 import type { AccessorDecorator } from "./decorators.ts";
+import { createReactivityInitializer } from "./fixReactivity.ts";
 import { group } from "./group.ts";
 import { reactivityOf } from "./LazyMember.ts";
 import { MemberAtom } from "./MemberAtom.ts";
 import { onMemberChange } from "./memberChanges.ts";
-import { reactivityInitializer } from "./settledReactivity.ts";
 
 // State may change outside of actions, and properties of observable objects can be redefined.
 configure({ enforceActions: "never", safeDescriptors: false });
@@ -35,7 +35,7 @@ function observableMember(convert = keep, equals = Object.is): AccessorDecorator
       return reactivityOf(this).reactive ? convert(value) : value;
     };
     return {
-      init: convert === keep ? reactivityInitializer(context) : convertInitial,
+      init: convert === keep ? createReactivityInitializer(context) : convertInitial,
       get() {
         atom.reportObserved(this);
         return get.call(this);

@@ -106,7 +106,7 @@ test("a download is resumed after a quit and after a crash, but not if the file 
     error: { code: "TARGET_DOWNLOAD_FAILED", context: { failureKind: "cancelled" } },
   });
 
-  const goOn = async (from: string) => {
+  const resumeFrom = async (from: string) => {
     userDataPath = from;
     feed.requests.length = 0;
     const { artifacts } = start();
@@ -118,14 +118,14 @@ test("a download is resumed after a quit and after a crash, but not if the file 
   const changed = temporaryFolder();
   cpSync(killed, changed, { recursive: true });
   feed.faults.clear();
-  expect(await goOn(userDataPath)).toEqual([`bytes=${17 * MB}-`]);
-  const [range] = await goOn(killed);
+  expect(await resumeFrom(userDataPath)).toEqual([`bytes=${17 * MB}-`]);
+  const [range] = await resumeFrom(killed);
   const confirmed = Number(/\d+/.exec(range!));
   const mostUnconfirmed = 8 * MB;
   expect(confirmed).toBeGreaterThan(17 * MB - mostUnconfirmed);
   expect(feed.sentBytes(".deb")).toBe(installer.length - confirmed);
   feed.generation++;
-  expect(await goOn(changed)).toEqual([range, undefined]);
+  expect(await resumeFrom(changed)).toEqual([range, undefined]);
 });
 
 test.each<[string, FeedFault, string, object, number]>([

@@ -30,12 +30,12 @@ export function walkStrings(value: unknown, visitor: StringVisitor, options: Wal
       if (options.skip?.has(key) && !Array.isArray(container)) continue;
       const child = record[key];
       path.push(key);
-      const goOn =
+      const shouldContinue =
         typeof child === "string"
           ? visitor(child, (text) => (record[key] = text), path) !== false
           : walk(child, depth - 1);
       path.pop();
-      if (!goOn) return false;
+      if (!shouldContinue) return false;
     }
     return true;
   };

@@ -16,7 +16,7 @@ import { fromModelDeferred, type LinkWriter } from "../nodes/fromModel.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import { countSharedStrings, writeSharedStringsXml } from "../xml/writeSharedStringsXml.ts";
 import { writeWorksheetXml } from "../xml/writeWorksheetXml.ts";
-import { fromRichData } from "./cellPictures.ts";
+import { writeCellPictures } from "./cellPictures.ts";
 import { isCalculationChainOutdated } from "./isCalculationChainOutdated.ts";
 import {
   type PartField,
@@ -226,7 +226,7 @@ export class PackageWriter {
     const { zorvyRichData } = this.model;
     if (!this.rewritesAll && isEqual(zorvyRichData, this.opened.model.zorvyRichData)) return;
     const [file] = targetsOfType(main, partKinds.zorvyRichData.relationship);
-    this.#placeAll(main, "zorvyRichData", { ...fromRichData(zorvyRichData), part_: file?.path });
+    this.#placeAll(main, "zorvyRichData", { ...writeCellPictures(zorvyRichData), part_: file?.path });
   }
 
   /** Whether a node needs a part. An empty node doesn't, unless it was already empty in the file. */

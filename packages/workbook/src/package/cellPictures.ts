@@ -8,7 +8,7 @@ type RichData = SpreadsheetModel["zorvyRichData"];
  * Converts the root of the part with pictures in cells to the form in the model. Pictures whose files are missing are
  * dropped.
  */
-export function toRichData(root: PartNode<"qix:CT_RichData"> | undefined): RichData {
+export function readCellPictures(root: PartNode<"qix:CT_RichData"> | undefined): RichData {
   const entries = root?.picture.flatMap(({ key, name = "", assetId = "", index = 0, content, ...picture }) => {
     if (!key || !content) return [];
     const { contentType = "", contentExtension = "" } = picture;
@@ -18,8 +18,8 @@ export function toRichData(root: PartNode<"qix:CT_RichData"> | undefined): RichD
   return { richData: Object.fromEntries(entries ?? []) };
 }
 
-/** The reverse of `toRichData`. */
-export function fromRichData({ richData }: RichData): PartNode<"qix:CT_RichData"> {
+/** The reverse of `readCellPictures`. */
+export function writeCellPictures({ richData }: RichData): PartNode<"qix:CT_RichData"> {
   const picture = Object.entries(richData).map(([key, { asset, name, index }]) => {
     const { id: assetId, ...file } = asset;
     return { key, name, index, assetId, ...file };

@@ -18,7 +18,7 @@ import type { AnyNode } from "../nodes/NodePlan.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
 import { readSharedStringsXml } from "../xml/readSharedStringsXml.ts";
 import { readWorksheetXml } from "../xml/readWorksheetXml.ts";
-import { toRichData } from "./cellPictures.ts";
+import { readCellPictures } from "./cellPictures.ts";
 import { defaultStyles } from "./createEmptySpreadsheet.ts";
 import {
   type PartField,
@@ -138,7 +138,7 @@ class PackageReader {
       return sheet && this.#repaired(sheet, () => repairPageScale(repairSheet(sheet, formats)));
     });
     parts.sst = { ...parts.sst, si: addMissingStrings(parts.sst.si, worksheet) };
-    const zorvyRichData = toRichData(this.#allOfKind(main, "zorvyRichData")[0] as never);
+    const zorvyRichData = readCellPictures(this.#allOfKind(main, "zorvyRichData")[0] as never);
     const content = { info: { type: "spreadsheet" }, workbook, worksheet, ...parts, zorvyRichData };
     const model = { ...content, unsupported_: { hasUnsupported: hasUnsupported(content) } } as SpreadsheetModel;
 

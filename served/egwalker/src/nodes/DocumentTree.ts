@@ -20,7 +20,7 @@ import {
   unjoinableAncestorsOf,
 } from "./nodesAround.ts";
 import { applyUpdate, checkUpdate, type PropertyUpdate, recordTypesOn } from "./properties.ts";
-import { deepExistsByItself, holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
+import { existsByItselfInTree, holderOf, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { RestoreChange } from "./RestoreChange.ts";
 import type { SplitChange, SplitProperties } from "./SplitChange.ts";
 import { SplitParentChange } from "./SplitParentChange.ts";
@@ -361,7 +361,7 @@ export class DocumentTree extends TreeContent {
 
   #has(id: string): boolean {
     const node = this.getNode(id);
-    return node !== undefined && deepExistsByItself(node);
+    return node !== undefined && existsByItselfInTree(node);
   }
 
   #checkNew({ id, meta, own, head, tail, children = [] }: NewNode): void {

@@ -1,6 +1,6 @@
 import type { NodeMeta, NodeRegistry } from "../registry/NodeRegistry.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
-import { type ContentSource, isPlacedDeep, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
+import { type ContentSource, isPlacedInTree, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
 import type { SplitProperties } from "./SplitChange.ts";
 import type { TextStore } from "./TextStore.ts";
 
@@ -74,7 +74,7 @@ export class NodeStore implements ContentSource {
   concurrentNamesakesOf(node: ReplicaNode): ReplicaNode[] {
     const alike: ReplicaNode[] = [];
     for (let other = this.latest(node.id); other; other = other.namesake) {
-      if (other !== node && !isPlacedDeep(other) && isMade(other)) alike.push(other);
+      if (other !== node && !isPlacedInTree(other) && isMade(other)) alike.push(other);
     }
     return alike;
   }

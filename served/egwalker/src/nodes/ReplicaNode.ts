@@ -222,19 +222,19 @@ export function remainingNodeOf(node: ReplicaNode): ReplicaNode {
 
 /** Returns the node that is part of the tree among all nodes with the id of `latest`. It may be deleted. */
 export function placedNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
-  for (let node: ReplicaNode | undefined = latest; node; node = node.namesake) if (isPlacedDeep(node)) return node;
+  for (let node: ReplicaNode | undefined = latest; node; node = node.namesake) if (isPlacedInTree(node)) return node;
   return undefined;
 }
 
 /** Whether a node and all its ancestors are part of the tree, deleted or not. */
-export function isPlacedDeep(inner: ReplicaNode): boolean {
+export function isPlacedInTree(inner: ReplicaNode): boolean {
   let node: ReplicaNode | undefined = inner;
   while (node?.isPlaced && !node.isRoot) node = node.parent;
   return node?.isPlaced === true;
 }
 
 /** Whether a node and all its ancestors are shown, and would be even if their parents had other children. */
-export function deepExistsByItself(inner: ReplicaNode): boolean {
+export function existsByItselfInTree(inner: ReplicaNode): boolean {
   let node: ReplicaNode | undefined = inner;
   while (node?.existsByItself && !node.isRoot) node = node.parent;
   return node?.existsByItself === true;

@@ -16,7 +16,7 @@ import { MoveChange } from "./MoveChange.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import { isPieceOf } from "./nodesAround.ts";
 import type { PropertyEditor } from "./PropertyEditor.ts";
-import { holderOf, isPlacedDeep, placedNamesakeOf, type ReplicaNode, remainingNodeOf } from "./ReplicaNode.ts";
+import { holderOf, isPlacedInTree, placedNamesakeOf, type ReplicaNode, remainingNodeOf } from "./ReplicaNode.ts";
 import { isSplitUndone } from "./SplitChange.ts";
 import { SplitParentChange } from "./SplitParentChange.ts";
 import { textStartOf } from "./TextRoot.ts";
@@ -89,7 +89,7 @@ export class TreeEditor {
    */
   keepTypedText(text: ReplicaNode): void {
     const namesake = this.namesakeOf(text);
-    if (!namesake?.isText || isPlacedDeep(text) || !hasWritten(text)) return;
+    if (!namesake?.isText || isPlacedInTree(text) || !hasWritten(text)) return;
     const isBoth = hasWritten(namesake) || text.isUndone;
     const replaced = isBoth ? [] : namesake.texts!;
     this.#setTexts(isBoth ? [...namesake.texts!, ...text.texts!] : text.texts!, namesake);

@@ -10,7 +10,7 @@ import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
 import { ComboList, optionId } from "./ComboList.tsx";
 import type { FieldProps } from "./Field.tsx";
 import { TextField } from "./TextField.tsx";
-import { rowStepsOf, useActiveRow } from "./useActiveRow.ts";
+import { rowStepOfKey, useActiveRow } from "./useActiveRow.ts";
 
 export interface ComboBoxProps extends FieldProps {
   /** The text while the user isn't typing. Empty for a selection with several values. */
@@ -83,7 +83,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
     if (event.nativeEvent.isComposing) return;
     // The list must close before the focus moves, because Tab would otherwise enter it.
     if (event.key === "Tab") return leave();
-    const steps = rowStepsOf(event.key);
+    const steps = rowStepOfKey(event.key);
     if (steps && isOpen) walk(steps);
     else if (steps) setOpen(true);
     else if (event.key === "Enter" && (isOpen || isInToolbar)) enter();

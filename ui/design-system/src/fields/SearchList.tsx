@@ -4,7 +4,7 @@ import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
 import { rowsOf } from "../menus/sectionsOf.ts";
 import { ComboList, optionId } from "./ComboList.tsx";
 import { TextField } from "./TextField.tsx";
-import { rowStepsOf, useActiveRow } from "./useActiveRow.ts";
+import { rowStepOfKey, useActiveRow } from "./useActiveRow.ts";
 
 export interface SearchListProps {
   /** The label of the search field. */
@@ -35,7 +35,7 @@ export function SearchList({ label, items, explain, close, testId }: SearchListP
   };
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    const steps = rowStepsOf(event.key);
+    const steps = rowStepOfKey(event.key);
     if (steps) walk(steps);
     else if (event.key === "Enter" && active) choose(active);
     else return;

@@ -10,7 +10,7 @@ const STEPS: Readonly<Record<string, number>> = {
 };
 
 /** Returns by how many rows a key moves the active row in the list of a field, or `undefined` for other keys. */
-export const rowStepsOf = (key: string) => STEPS[key];
+export const rowStepOfKey = (key: string) => STEPS[key];
 
 /**
  * Tracks the active row in the list of a field. The field keeps the focus, and Enter chooses the active row: the last

@@ -51,7 +51,7 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
   const [current, setCurrent] = useState(0);
   const isLast = current === items.length - 1;
   const main = isLast ? "confirm" : "next";
-  const goOn = () => {
+  const advance = () => {
     if (isLast) return onClose(true);
     setCurrent(current + 1);
     props.onNextClick?.(current);
@@ -97,7 +97,7 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
               {buttonLabels.previous ?? t("back")}
             </Button>
           )}
-          <Button view="brand" aria-label={ariaLabels[main]} onClick={goOn}>
+          <Button view="brand" aria-label={ariaLabels[main]} onClick={advance}>
             {buttonLabels[main] ?? t(isLast ? "understood" : "next")}
           </Button>
         </div>

@@ -27,7 +27,7 @@ export function canLeaveDeletedCopies(leaves: readonly ModelTreeNode[]): boolean
   return containers.size === 1 && leaves.some(isOwnContent) && leaves.every(canMove);
 }
 
-/** Text that another author has inserted as a revision stays in place, and a copy becomes the user's insertion. */
+/** Whether a node can be moved itself. Another author's tracked insertion stays in place, and a copy of it is moved. */
 function isOwnContent(leaf: ModelTreeNode): boolean {
   return !leaf.del && !isMarker(leaf) && (!leaf.ins || isOwnRevision(leaf.ins));
 }

@@ -19,8 +19,8 @@ import { isMarker, linksAround, otherMarkerOf } from "../../editing/markers.ts";
 import { placeholderTextAround } from "../../editing/placeholderTextAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { leaveContents } from "../../fields/contents/leaveContents.ts";
-import { leaveFormTable } from "../../fields/contents/leaveFormTable.ts";
+import { findTocPosition } from "../../fields/contents/findTocPosition.ts";
+import { leaveToc } from "../../fields/contents/leaveToc.ts";
 import { secondHalfDataOf } from "../../instructions/snapshots.ts";
 import { isHeading } from "../../lists/clauses.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
@@ -72,7 +72,7 @@ export const moveTextRange = command(
   { actionName: "moveTextRange" },
   (pointed: CursorLike, ranges: readonly Range[]) => {
     if (ranges[0]!.isCaret || ranges.some((range) => isInOrNextTo(range, pointed))) return;
-    const wanted = leaveContents(pointed);
+    const wanted = leaveToc(pointed);
     const selected = widenRange(ranges[0]!);
     const isWhole = hasWholeParagraphs(selected);
     const target = isWhole && !isEmptyParagraph(paragraphOf(selected.to)) ? removeNewParagraph(wanted) : wanted;
@@ -192,7 +192,7 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   // While changes are tracked, splitting a paragraph at its end doesn't create a mark that can be moved.
   const beginsWithMark = ParagraphGlyphIdentity.is(characterAfter(from).from.node);
   if (trackingSwitch.isTracking && (beginsWithMark || !canLeaveDeletedCopies([...leaves]))) return false;
-  if ([...leaves].some(TocIdentity.is) && leaveFormTable(target) !== target) return false;
+  if ([...leaves].some(TocIdentity.is) && findTocPosition(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(otherMarkerOf(mark) ?? mark);
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
   const marks = [...[...leaves].filter(isMarker), ...linksAround(from.node), ...linksAround(to.node)];

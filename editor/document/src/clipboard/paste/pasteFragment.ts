@@ -10,8 +10,8 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
-import { leaveContents } from "../../fields/contents/leaveContents.ts";
-import { leaveFormTable } from "../../fields/contents/leaveFormTable.ts";
+import { findTocPosition } from "../../fields/contents/findTocPosition.ts";
+import { leaveToc } from "../../fields/contents/leaveToc.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { endOf, paragraphOf, toCaretPosition } from "../../positions/positions.ts";
 import { selectedRect } from "../../positions/TableRect.ts";
@@ -89,7 +89,7 @@ function deleteSelectionFor({ blocks }: Fragment): CursorLike {
   const hasField = withDescendants(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
   const keepsMark = blocks.at(-1)!.children?.length > 0;
   const caret = trackInPlace(() => deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark }));
-  const outside = leaveContents(caret);
+  const outside = leaveToc(caret);
   if (outside !== caret) editorSelection.setCaret(outside);
   return outside;
 }
@@ -102,7 +102,7 @@ function insertAt(
   staysApart?: boolean,
 ) {
   const hasContents = withDescendants(originals).some(({ _typeName }) => _typeName === TocIdentity._typeName);
-  const caret = hasContents ? leaveFormTable(wanted) : wanted;
+  const caret = hasContents ? findTocPosition(wanted) : wanted;
   const blocks = adoption.adopt(originals, paragraphOf(caret));
   const last = blocks.pop() as ParagraphNode;
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);

@@ -21,7 +21,7 @@ import { splitAtCaret } from "../../typing/insertion.ts";
 import { PageFinder } from "../createPageFieldContext.ts";
 import { fieldsAround } from "../fieldsAround.ts";
 import { applyContents } from "./applyContents.ts";
-import { leaveFormTable } from "./leaveFormTable.ts";
+import { findTocPosition } from "./findTocPosition.ts";
 import { buildTocSwitches, PRESET_LEVELS } from "./settings/tocSwitches.ts";
 
 /** Only the body can have a table of contents. */
@@ -35,7 +35,7 @@ export function canInsertContents(): boolean {
  */
 export const insertContents = command({ actionName: "insertContents" }, (): TocNode | undefined => {
   if (!canInsertContents()) return undefined;
-  const paragraph = emptyParagraphBefore(findPlace(toCaretPosition(leaveFormTable(editorSelection.last.to))));
+  const paragraph = emptyParagraphBefore(findPlace(toCaretPosition(findTocPosition(editorSelection.last.to))));
   const following = paragraph.nextSibling!;
   const switches = buildTocSwitches({ headingLevels: PRESET_LEVELS, hyperlinks: true, useOutlineLevel: true });
   const contents = TocNode.fromInstrText(buildTocInstruction(switches));

@@ -2,7 +2,7 @@ import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
 import type { Size } from "@zorvy/graphics";
 import { InlineDrawingNode, type ModelTreeNode, ParagraphIdentity, TreePictureNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
-import { leaveContents } from "../../fields/contents/leaveContents.ts";
+import { leaveToc } from "../../fields/contents/leaveToc.ts";
 import { availableWidth, pageSetupAround } from "../../positions/availableWidth.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { paragraphOf } from "../../positions/positions.ts";
@@ -17,7 +17,7 @@ const MIN_PICTURE_WIDTH = 8;
 /** Replaces the selection by a picture, and moves the caret after it. Scales the picture down if it doesn't fit. */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {
   const caret = deleteSelection({ isReplaced: true });
-  const outside = leaveContents(caret);
+  const outside = leaveToc(caret);
   if (outside !== caret) editorSelection.setCaret(outside);
   return insertAtCaret(withRunProps(createPicture(outside.node, insertion), typingProps()));
 });

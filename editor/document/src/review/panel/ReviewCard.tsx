@@ -19,7 +19,7 @@ import { commentStore } from "../../comments/CommentStore.ts";
 import {
   addComment,
   answerComment,
-  commentDelete,
+  deleteComment,
   editComment,
   resolveThread,
 } from "../../comments/commentCommands.ts";
@@ -204,7 +204,7 @@ function threadProps(card: ReviewItem, isCurrent: boolean) {
       if (by === "pointer") documentFocus.focus();
     },
     onEdit: (id: string, text: string) => editComment(commentOf(id), text) !== undefined,
-    onDelete: (id: string) => void commentDelete(commentOf(id)),
+    onDelete: (id: string) => void deleteComment(commentOf(id)),
   };
 }
 

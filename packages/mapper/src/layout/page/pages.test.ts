@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import {
   compatibilitySettings,
   layOut,
-  newRules,
+  newFileSettings,
   paragraph,
   run,
   section,
@@ -85,11 +85,16 @@ describe("the space around paragraphs", () => {
     ],
     ["is omitted at the top after a full page", lines("1234") + singles("а", space(10, 0)), {}, [0, 0]],
     ["is kept after a page break in older files", paragraph("а\f") + singles("б", space(10, 0)), {}, [0, 10]],
-    ["is omitted after a page break in new files", paragraph("а\f") + singles("б", space(10, 0)), newRules, [0, 0]],
+    [
+      "is omitted after a page break in new files",
+      paragraph("а\f") + singles("б", space(10, 0)),
+      newFileSettings,
+      [0, 0],
+    ],
     [
       "is kept if the paragraph itself starts a new page",
       singles("аб", `<w:pageBreakBefore/>${space(10, 0)}`),
-      newRules,
+      newFileSettings,
       [10, 10],
     ],
   ])("%s", async (_, body, parts, tops) => {

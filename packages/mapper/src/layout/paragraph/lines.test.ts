@@ -6,7 +6,7 @@ import {
   compatibilitySettings,
   layOut,
   linesOf,
-  newRules,
+  newFileSettings,
   paragraph,
   run,
   section,
@@ -110,7 +110,7 @@ describe("the positions of text in its line", () => {
 
   it("can be in the right margin only in older files", async () => {
     expect(await places("\tб", tab("right", 12))).toEqual([[11]]);
-    expect(await places("\tб", tab("right", 12), newRules)).toEqual([[9]]);
+    expect(await places("\tб", tab("right", 12), newFileSettings)).toEqual([[9]]);
   });
 
   it.each([

@@ -1,7 +1,7 @@
 import { runToEnd } from "@zorvy/utils";
 import { forwardWalker, type ModelTreeNode, type TableCellNode, TableNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { layOut, linesOf, newRules, paragraph, section, textOfFlow, toTwips } from "../../testing/layOut.ts";
+import { layOut, linesOf, newFileSettings, paragraph, section, textOfFlow, toTwips } from "../../testing/layOut.ts";
 import { cell, row, table } from "../../testing/tableXml.ts";
 import { DocumentLayout } from "../DocumentLayout.ts";
 import type { PageLayout, TableLayout } from "../PageLayout.ts";
@@ -24,7 +24,7 @@ const lines = (text: string) =>
 const tableOf = ({ columns }: PageLayout) => columns[0]!.blocks.find(({ kind }) => kind === "table") as TableLayout;
 
 /** Lays out the body on a page with a text width of 241 pixels, and returns its first table. */
-async function firstTable(body: string, parts: object = newRules): Promise<TableLayout> {
+async function firstTable(body: string, parts: object = newFileSettings): Promise<TableLayout> {
   return tableOf((await layOut(body + section(30, 20), parts)).pages[0]!);
 }
 

@@ -1,11 +1,11 @@
 import { metadataKey } from "./decorators.ts";
 import { reactivityOf } from "./LazyMember.ts";
 
-const settledKey = Symbol("settledReactivity");
+const fixedKey = Symbol("fixedReactivity");
 
 /** Marks a class whose constructor calls `reactivityOf`, so that its decorated members needn't. */
 export function markReactivityFixed(DeclaredClass: object): void {
-  Object.defineProperty(DeclaredClass, metadataKey, { value: Object.freeze({ [settledKey]: true }) });
+  Object.defineProperty(DeclaredClass, metadataKey, { value: Object.freeze({ [fixedKey]: true }) });
 }
 
 /** Fixes the reactivity of an object whose first decorated member is a getter or a method. */
@@ -14,8 +14,8 @@ export function fixReactivityOfMethods({
   static: isStatic,
   addInitializer,
 }: ClassMethodDecoratorContext<any, any> | ClassGetterDecoratorContext<any, any>): void {
-  if (isStatic || metadata[settledKey]) return;
-  metadata[settledKey] = true;
+  if (isStatic || metadata[fixedKey]) return;
+  metadata[fixedKey] = true;
   addInitializer(function () {
     reactivityOf(this);
   });
@@ -25,12 +25,12 @@ export function fixReactivityOfMethods({
  * Returns the initialiser that fixes the reactivity of a new object. Only the first decorated member of a class gets
  * it, because each initialiser takes time for every object.
  */
-export function reactivityInitializer<This extends object, Value>({
+export function createReactivityInitializer<This extends object, Value>({
   metadata,
   static: isStatic,
 }: ClassAccessorDecoratorContext<This, Value>): ((this: This, value: Value) => Value) | undefined {
-  if (isStatic || metadata[settledKey]) return undefined;
-  metadata[settledKey] = true;
+  if (isStatic || metadata[fixedKey]) return undefined;
+  metadata[fixedKey] = true;
   return function (value) {
     reactivityOf(this);
     return value;

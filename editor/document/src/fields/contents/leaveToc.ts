@@ -14,7 +14,7 @@ import { fieldsAround } from "../fieldsAround.ts";
  * would be lost with the next update, so it gets a new paragraph after the table. Any other caret is returned
  * unchanged.
  */
-export function leaveContents(caret: CursorLike): CursorLike {
+export function leaveToc(caret: CursorLike): CursorLike {
   const line = paragraphOf(caret);
   const preceding = characterBefore(caret)?.from.node ?? paragraphMarkBefore(line);
   const contents = preceding && fieldsAround(preceding).find(TocIdentity.is);
