@@ -128,8 +128,8 @@ function withoutSide(path: RangePath, cover: RangePath, axis: ShiftAxis): RangeP
 }
 
 /**
- * A range moves with the cut cells if they contain it. If they are one side of it, that side follows them. Otherwise it
- * stays.
+ * Returns a range after cells were cut and pasted. If the cells contain the range, it moves with them. If they cover
+ * one of its sides, only that side moves. Otherwise the range stays.
  */
 export function transformRangeForCut(path: RangePath, move: Move): RangePath {
   const { srcPath: source, dstPath: target } = move;

@@ -28,7 +28,7 @@ export interface UnstoredEdits {
   readonly edits: TreeInstruction[];
   /** At the same index as the edit that each reverts. */
   readonly rollbacks: TreeInstruction[];
-  /** The ids of these events in the history of the page. */
+  /** The ids of the events that contain the edits, in the history of the web page. */
   readonly events: string[];
   /** The number of edits that belong to events. */
   named: number;

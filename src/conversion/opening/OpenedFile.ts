@@ -11,7 +11,7 @@ export interface OpenedFile {
   readonly method: "openDocument" | "openSpreadsheet";
   /** Only for files whose renderer also writes unchanged parts again. */
   readonly originals?: OriginalParts;
-  /** Returns the answer to that request. It can be called again when the renderer is reloaded. */
+  /** Returns the response to `method`. It can be called again when the renderer is reloaded. */
   serve(): Promise<ConversionMethods[OpenedFile["method"]]["payload"]>;
   /** Returns an asset. A damaged one is saved unchanged, but not shown. */
   readAsset(index: number): { bytes: Uint8Array; isDamaged: boolean } | undefined;

@@ -6,19 +6,20 @@ import { rangeBetween } from "../positions/rangeBetween.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** Returns the pages that are visible or within the given distances above and below, in screen pixels. */
-
 export function pagesInBand(above: number, below: number): readonly PageLayout[] {
   const [first, last] = endsOfBand(above, below);
   return documentView.builder!.pages.slice(first, last + 1);
 }
 
-/** Whether there are pages in that area, and their layout is up to date. */
+/** Whether `pagesInBand` returns pages, and their layout is up to date. */
 export function arePagesReady(above: number, below: number): boolean {
   const [, last] = endsOfBand(above, below);
   return last >= 0 && documentView.layout.isLayoutReadyThrough(last);
 }
 
-/** Returns the text of the body in that area, or `undefined` if its layout is outdated. */
+/**
+ * Returns the text of the body on `pagesInBand`, within the given distances, or `undefined` if its layout is outdated.
+ */
 export function viewportTextRange(above: number, below: number): Range | undefined {
   if (!arePagesReady(above, below)) return undefined;
   const { builder, pages } = documentView;

@@ -96,7 +96,7 @@ export class BackgroundCalculation {
     if (this.#failure) this.#questions.resolve(id, err(this.#failure));
     else this.#worker.postMessage({ eventId: id, funcName, args } satisfies WorkerRequest);
     const unwrapped = answer.then((result) => unwrap(result, (error) => error));
-    // Some callers ignore the response.
+    // Some callers ignore the response. A failure would then be reported as an unhandled rejection.
     unwrapped.catch(() => {});
     return { id, answer: unwrapped };
   }

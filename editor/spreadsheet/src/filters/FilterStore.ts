@@ -11,7 +11,7 @@ export const FilterPopup = lazyComponent(() => import("./FilterPopup.tsx"), "Fil
 
 /** The filters of the active sheet, and the column whose pop-up is open. */
 export class FilterStore {
-  /** The header cell of that column. */
+  /** The header cell of the column whose pop-up is open. */
   @observable.ref accessor #opened: TrackedCells | undefined;
 
   @computed get filters(): readonly SheetFilter[] {

@@ -40,8 +40,8 @@ export class FormulaTable {
   #numbers = new Float64Array(16);
   readonly #others: (Scalar | undefined)[] = [];
   /**
-   * For each cell, the number of its formula plus 1, or the negative value of that if the formula's array fills the
-   * cell.
+   * For each cell, the number of its formula plus 1. Negative if the cell has no formula itself, but is filled by the
+   * array of that formula.
    */
   readonly #cells: CellIndex[] = [];
   #count = 0;

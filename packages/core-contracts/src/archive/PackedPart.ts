@@ -8,7 +8,7 @@ export const DEFLATED = 8;
 /** The compressed content of an archive entry, which can be copied to another archive. */
 export interface PackedPart {
   t_: "packed";
-  /** In pieces, because joining those of a large part would block the thread. */
+  /** The compressed bytes, in pieces: joining them would block the thread if the part is large. */
   data: Uint8Array[];
   method: number;
   /** `size` and `checksum` belong to the uncompressed content. */

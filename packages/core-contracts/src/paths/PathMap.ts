@@ -1,6 +1,7 @@
 /**
  * A map by part paths. Programs write the same path in different ways, so a path without an exact match is also found
- * if it only differs in case and percent-encoding. A package can't contain two parts that only differ in these.
+ * if it only differs in case and percent-encoding. A package can't contain two parts whose paths differ only in that
+ * way.
  */
 export class PathMap<Value> {
   private readonly byPath = new Map<string, Value>();

@@ -23,7 +23,7 @@ export type UpdateSimulation = v.InferOutput<typeof updateSimulation>;
 
 const recoveryInterval = v.strictObject({
   enabled: v.boolean(),
-  // The limit of a timer.
+  // Timers support at most 2^31 milliseconds.
   seconds: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(2_147_483)),
 });
 

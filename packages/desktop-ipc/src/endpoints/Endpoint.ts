@@ -2,7 +2,9 @@ import { err, ok, type Success, VError } from "@zorvy/utils";
 import { type GenericSchema, type InferOutput, safeParse, undefined_ } from "valibot";
 import type { Answer, ChannelAdapter } from "../peer/ChannelAdapter.ts";
 
-/** The process that handles the requests of an endpoint. With "both", each handles those of the other. */
+/**
+ * The process that handles the requests of an endpoint. With "both", each process handles the requests of the other.
+ */
 export type EndpointSide = "main" | "renderer" | "both";
 
 /** Handles requests. Returns `ok` with the response, or `fail` with a short reason for the renderer. */

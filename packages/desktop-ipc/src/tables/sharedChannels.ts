@@ -33,7 +33,7 @@ export const supportReportChannels = () => ({
   SupportReportChanged: defineEndpoint("support-report:changed", "renderer", { request: supportReport }),
 });
 
-/** The state changes in these groups, each with the endpoint that returns the whole state. */
+/** The channels that announce state changes, each with the endpoint that returns the whole state. */
 export const sharedStateSnapshotRequests = {
   "desktop-session:changed": "desktop-session:get-snapshot",
   "desktop-update:changed": "desktop-update:get-snapshot",

@@ -19,7 +19,7 @@ interface Watch {
  * these files itself, but uses separate processes, which can be ended.
  */
 export class UserFiles {
-  /** The script of these processes. Without it, the files are accessed in this process, as in tests. */
+  /** The script of the separate processes. Without it, the main process accesses the files itself, as in tests. */
   program: string | undefined;
   /** Handles all quick operations, and watches files. */
   #shared: FileProcess | undefined;

@@ -5,7 +5,7 @@ import { pathToFileURL } from "node:url";
 import { Emitter } from "../events/Emitter.ts";
 import { type ProgramResult, runProgram } from "./runProgram.ts";
 
-/** A program that fails does so within this time. */
+/** How long to wait for a started program to fail. Later failures aren't reported. */
 const FAILURE_SHOWS_MS = 1000;
 
 /** Starts a program without waiting for its end. Rejects if it fails immediately. */

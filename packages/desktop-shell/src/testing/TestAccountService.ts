@@ -179,7 +179,7 @@ export class TestAccountService {
     return page.href;
   }
 
-  /** Completes a sign-in. The browser may be another one than that which started it. */
+  /** Completes a sign-in. It may have been started in another browser. */
   async #finish(context: Context, id: string, result: InteractionResults): Promise<void> {
     const visit = await this.#provider.Interaction.find(id);
     if (!visit) return context.throw(404);

@@ -64,7 +64,7 @@ export interface WorkerOptions {
   maxMegabytes?: number;
 }
 
-/** The exit code for that on Windows. */
+/** The exit code of an aborted process on Windows, which has no signals. */
 const ABORTED = 134;
 
 const running = new Set<number>();

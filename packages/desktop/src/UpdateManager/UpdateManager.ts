@@ -172,7 +172,7 @@ export class UpdateManager {
       return err(createUpdateError("COORDINATOR_INSPECTION_REJECTED", { reason: "nativeOwnerAbsentStateUnavailable" }));
     }
     return withUpdateLogContext({ operationId: state.operation.operationId }, async () => {
-      // The next cycle repeats it.
+      // A failure doesn't change the updater's state, because the next update cycle tries again.
       const isExpected = () => true;
       const settled = await this.#attempt(
         () => resolveNativeOwnerAbsence(this.#scenario(), state.operation),

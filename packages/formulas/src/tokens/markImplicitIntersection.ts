@@ -9,7 +9,7 @@ type Use = "one" | "whole" | "array";
 const USES: Partial<Record<ParameterKind, Use>> = { values: "whole", range: "whole", array: "array" };
 
 interface Bracket {
-  /** The function whose arguments are in these brackets. */
+  /** The function whose arguments are in the brackets, or `undefined` for other brackets and unknown functions. */
   readonly declaration: FunctionDeclaration | undefined;
   readonly isCall: boolean;
   readonly outer: Use;

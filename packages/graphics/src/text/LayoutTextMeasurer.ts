@@ -58,7 +58,7 @@ export class LayoutTextMeasurer {
    */
   readonly familyChanged = event<string>();
 
-  /** Incremented with each of these changes, for code that only checks occasionally. */
+  /** Incremented whenever `familyChanged` fires, for code that only checks occasionally. */
   generation = 0;
 
   readonly #fonts = new Map<string, MeasuredFont>();

@@ -70,7 +70,7 @@ function readFont(font: string): Partial<CellFontStyle> {
   };
 }
 
-/** Each of these codes switches a property on or off. */
+/** Applies a formatting code, such as "B" for bold text. Each code switches a property on or off. */
 function readStyle(code: string, style: Partial<CellFontStyle>): Partial<CellFontStyle> | undefined {
   const underline = (kind: "single" | "double") => ({ underline: style.underline === kind ? ("none" as const) : kind });
   const raise = (kind: "superscript" | "subscript") => ({

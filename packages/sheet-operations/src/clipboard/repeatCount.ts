@@ -7,7 +7,7 @@ export interface RepeatCounts {
   readonly y: number;
 }
 
-/** Returns those of some rows that a paste includes. */
+/** Returns the spans of `rows` that a paste includes, without hidden rows. */
 export type VisibleRowsFinder = (rows: Span) => readonly Span[];
 
 const allRows: VisibleRowsFinder = (rows) => [rows];

@@ -101,7 +101,7 @@ export class ColumnCells {
     return (this.#findIcon ??= iconFinder(this.model.worksheet[this.sheet]!))(top, left);
   }
 
-  /** Returns all numbers, those of merged ranges once. */
+  /** Returns all numbers. The number of a merged range is only included once. */
   numbers(): number[] {
     const numbers: number[] = [];
     for (let row = this.rows[0]; row <= this.rows[1]; row++) {

@@ -19,7 +19,7 @@ interface Operand {
 type CodeAt = (reference: FormulaReference) => string | undefined;
 
 const OPERATORS: readonly string[] = ["addition", "subtraction", "multiplication", "division"];
-/** The results of these operators are booleans and text. */
+/** The operators whose results are booleans or text, which have no number format. */
 const COMPARISONS_AND_JOINS: readonly string[] = ["equality", "bigger", "lower", "ampersand"];
 
 /** Functions whose results always have the same number format, or none. For example, a count of dates isn't a date. */

@@ -7,7 +7,7 @@ export type TrustRole = "channel" | "release";
 export interface TrustRoot {
   /** Ed25519 keys in PEM format, by their ids. */
   keys: Readonly<Record<string, { publicKey: string }>>;
-  /** `threshold` is the minimum number of these keys that must have signed. */
+  /** The keys that may sign for a role. At least `threshold` of them must have signed. */
   roles: Readonly<Record<TrustRole, { keyIds: readonly string[]; threshold: number }>>;
 }
 

@@ -43,7 +43,7 @@ export interface FixturePart {
   content: string | Uint8Array;
   /** The type of the relationship to the part: its name in `relationshipTypes`, or the type itself. */
   type: keyof typeof relationshipTypes | `http${string}`;
-  /** The path of the part with that relationship. By default, the workbook's main part. */
+  /** The path of the part that has the relationship. By default, the workbook's main part. */
   from?: string;
   id?: string;
 }

@@ -5,7 +5,7 @@ import type { ValueType } from "./valueTypes.ts";
 export interface MemberTraits {
   /** Whether the member holds a node, which is created from the data written into it. */
   readonly holdsNode?: boolean;
-  /** The class of that node, or one that it derives from. */
+  /** The class of the member's node, or a base class. */
   readonly classOf?: (() => Function) | undefined;
   /** Reads the value for `peekMember`, if the getter would create a node or convert the value. */
   readonly peek?: (node: any) => unknown;

@@ -10,7 +10,7 @@ interface WalkerOptions {
   readonly checkForStopPropagate?: Test;
   /** The search ends at the end of such a node. */
   readonly scopePredicate?: Test;
-  /** Whether the search continues from the body, a header, a footer or a comment to the next of these. */
+  /** Whether the search continues in the next story, for example from the body to the headers and comments. */
   readonly includeLocalRoots?: boolean;
 }
 

@@ -380,7 +380,7 @@ export class TreeEditor {
     const seen = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
     const behind = joined.slice(joined.findLastIndex((node) => seen.includes(node)) + 1);
     for (const node of behind.reverse()) {
-      // A text that was joined with another one of `behind` first stays part of that text.
+      // If the text was first joined with another text of `behind`, it stays part of that one.
       if (!behind.includes(node.mergedInto!) && !change.knows(node.joinedBy!)) this.#separateText(node, node.joinedAt!);
     }
   }

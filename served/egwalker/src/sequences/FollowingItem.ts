@@ -17,7 +17,7 @@ export class FollowingItem<Value extends SequenceValue = SequenceValue> extends 
 
   /**
    * Called for the second half of a divided item: it takes over all followers of the first half, and becomes the only
-   * follower of that.
+   * follower of the first half.
    */
   followAsHalf(half: this): void {
     this.follower = half.follower;

@@ -14,7 +14,8 @@ interface Chain {
 }
 
 /**
- * Reads a sequence as it arrives. Each value passes through a chain of stages, and is kept only if a stage does so.
+ * Reads a sequence as it arrives. Each value passes through a chain of stages, and is only kept in memory if a stage
+ * stores it.
  *
  * The code that receives a reader must build the chain and call `walk` or `skip` synchronously, because the next value
  * may follow immediately. The same applies to readers among the values.

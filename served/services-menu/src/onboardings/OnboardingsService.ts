@@ -23,7 +23,7 @@ export const OPT_OUT_FLAG = "OPT_OUT";
 
 /**
  * Decides which onboarding is shown: one per day, each once, and none while something else has claimed the user's
- * attention. Badges are independent of that.
+ * attention. Badges for new features aren't limited.
  */
 export class OnboardingsService extends Initable {
   @observable.ref accessor currentOnboarding: string | null = null;

@@ -161,7 +161,7 @@ export class OfflineEditing extends Initable implements OfflinePageState, Unsent
       () => editingSession.sync !== undefined,
       () => {
         this.onDestroy(editingSession.sync!.onUnsentChange(listener));
-        // The user may have made edits before.
+        // The user may have made edits before the session was ready.
         listener();
       },
     );

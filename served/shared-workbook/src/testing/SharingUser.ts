@@ -33,7 +33,7 @@ export class SharingUser {
     for (const { edit, log } of this.#history.replay(way, this.model)) this.#take(edit, log);
   }
 
-  /** Except for edits on which those of other users depend. */
+  /** Undoes all edits of the user, except for those that edits of other users depend on. */
   undoAll(): void {
     for (let before: SpreadsheetModel | undefined; before !== this.model; this.replay("undo")) before = this.model;
   }

@@ -46,7 +46,7 @@ function find(
   return nearest === undefined ? -1 : isLast ? index.all(nearest).at(-1)! : index.first(nearest);
 }
 
-/** Returns the sorted numbers of a row or column. All formulas share those of a range. */
+/** Returns the sorted numbers of a row or column. For a range, they are cached and shared by all formulas. */
 function orderOf(vector: ValueGrid): NumberOrder {
   return vector instanceof Reference ? vector.reader.derived(vector, NumberOrder.ofCells) : new NumberOrder(vector);
 }

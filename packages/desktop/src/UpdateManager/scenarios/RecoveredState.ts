@@ -16,7 +16,7 @@ export type UpdateDiagnostic =
 /** The state of the updates that an earlier run and the coordinator left behind. */
 export interface RecoveredState {
   state: InstallState;
-  /** The event that moves the updater from idle to that state. */
+  /** The event that moves the updater from idle to `state`. */
   event?: AppUpdateEvent;
   /** Whether a coordinator is working, which this process would block. It starts the application afterwards. */
   isOwned?: boolean;

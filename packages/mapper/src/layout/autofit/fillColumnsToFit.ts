@@ -10,7 +10,7 @@ import { scaleText } from "./scaleText.ts";
 
 /** Smaller differences between scales aren't visible. */
 const PRECISION = 0.005;
-/** The minimum fraction of the height that text must fill. More than that needs no larger scale. */
+/** The fraction of the height that text must fill. If it fills more, no larger scale is tried. */
 const AUTOFIT_HEIGHT_SATURATION = 0.98;
 
 /** The options of sections for which the warning about tables has been logged. */

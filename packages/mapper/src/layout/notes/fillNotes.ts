@@ -9,7 +9,7 @@ import type { BlockLayout, FloatLayout, NotesLayout } from "../PageLayout.ts";
  * width.
  */
 const SEPARATOR_WIDTH = 192;
-/** The height of that line in files that have no paragraph for it. */
+/** The height of the line above notes, in files that have no paragraph for it. */
 const SEPARATOR_HEIGHT = 16;
 
 /** The notes that still need space. */

@@ -29,7 +29,7 @@ export class ParagraphFrameProps extends BasedNode {
 
 export type FrameSettings = Partial<Pick<ParagraphFrameProps, (typeof frameKeys)[number] | "hSpace">>;
 
-/** Adjacent paragraphs with the same values for all of these are in the same frame. */
+/** The properties of a frame. Adjacent paragraphs that have the same values for all of them share one frame. */
 export const frameKeys = [
   "x",
   "y",

@@ -122,8 +122,8 @@ interface SwitchesAsRead {
 }
 
 /**
- * If only one of the two is turned off, the model stores "none" for both. Otherwise inherited caps that the text turns
- * off would be displayed. It is rare that the style has just the other one.
+ * Reads two on/off elements, such as `caps` and `smallCaps`, as one property. If text only turns one of them off, the
+ * property is "none", so that caps from its style aren't displayed. Styles that set only the other one are rare.
  */
 function importSwitches(record: Snapshot, unsupported: Snapshot, { names, values }: Switches): void {
   const first = record[names[0]];

@@ -9,7 +9,7 @@ export interface GridSpan {
   readonly count: number;
 }
 
-/** Creates an empty cell for each of these columns. */
+/** Creates an empty cell for each further column that a cell covers. */
 export function createContinuationCells({
   template: { unsupported, ...formatting },
   count,

@@ -20,7 +20,7 @@ import type { TableCellNode } from "./TableCellNode.ts";
 interface CellPosition {
   /** The number of columns that the element covers. */
   readonly columnCount: number;
-  /** The width of these columns, or `undefined` if the cell keeps its preferred width. */
+  /** The total width of the columns, or `undefined` if the cell keeps its preferred width. */
   readonly width: number | undefined;
   /** Whether the cell below is merged with this one. */
   readonly continuesBelow: boolean;
