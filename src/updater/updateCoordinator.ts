@@ -33,7 +33,7 @@ import { identifyProcess, waitForEnd } from "./processes.ts";
 const READY = 1;
 const REJECTED = 2;
 /** An inspection holds the lock for a moment. */
-const LOCK_PATIENCE_MS = 2000;
+const LOCK_TIMEOUT_MS = 2000;
 const STARTER_LIMIT_MS = 60_000;
 
 service.override(logger, OperationLogger);
@@ -96,7 +96,7 @@ async function takeOver(userDataPath: string, operation: OperationReference): Pr
   const ownDigest = createHash("sha256").update(readFileSync(process.argv[1]!)).digest("hex");
   if (ownDigest !== request.coordinatorSha256) throw new Error("The operation was given to another coordinator");
   await access(installationFolderOf(request.installation));
-  const lock = await lockFile(paths.lock, LOCK_PATIENCE_MS);
+  const lock = await lockFile(paths.lock, LOCK_TIMEOUT_MS);
   if (!lock) throw new Error("Another coordinator works on the operation");
   OperationLogger.path = join(paths.operation, "coordinator.jsonl");
   const result = await readCoordinatorResult({ userDataPath, operation });

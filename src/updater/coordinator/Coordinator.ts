@@ -46,8 +46,8 @@ const EXIT_LIMIT_MS = 5 * 60_000;
 const RELATED_EXIT_LIMIT_MS = 60_000;
 /** How long an installer may continue after its helper has ended. */
 const INSTALLER_LIMIT_MS = 15 * 60_000;
-/** If its files are incompatible, a program ends within this time. */
-const DAMAGE_SHOWS_MS = 20_000;
+/** A program with incompatible files ends within this time after its start. */
+const STARTUP_FAILURE_MS = 20_000;
 const ROLLBACK_ATTEMPTS = 3;
 const BUSY_PAUSE_MS = 1000;
 /** Failures caused by the release, which would happen again in another attempt. */
@@ -141,7 +141,7 @@ export class Coordinator {
     const application = await PausedApplication.start(this.#launcher).catch(() => undefined);
     application?.onExit((hasFailed) => ending.resolve(hasFailed));
     application?.release();
-    startTimer(() => ending.resolve(false), DAMAGE_SHOWS_MS);
+    startTimer(() => ending.resolve(false), STARTUP_FAILURE_MS);
     if (!application || (await ending.promise)) await showRepairMessage();
   }
 

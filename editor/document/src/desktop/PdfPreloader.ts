@@ -9,7 +9,7 @@ import { documentView } from "../view/DocumentView.ts";
  * How long typing and scrolling must pause before the PDF writer is loaded. Loading blocks the renderer for several
  * frames.
  */
-const QUIET_MS = 5_000;
+const IDLE_MS = 5_000;
 
 /** Loads the PDF writer after the pages and their scroll position have been unchanged for a while. */
 export class PdfPreloader extends Initable {
@@ -25,7 +25,7 @@ export class PdfPreloader extends Initable {
       () => {
         stopWaiting();
         // Printing creates its PDF in another renderer, but needs this one to respond.
-        if (!printExecutor.printingCount) stopWaiting = startTimer(preloadWhenIdle, QUIET_MS);
+        if (!printExecutor.printingCount) stopWaiting = startTimer(preloadWhenIdle, IDLE_MS);
       },
       { fireImmediately: true },
     );

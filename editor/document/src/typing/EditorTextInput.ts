@@ -23,7 +23,7 @@ const LINE_HEIGHT = 1.15;
 /** The character that screen readers announce as an object. */
 const OBJECT = "\ufffc";
 /** While keys are pressed faster than this, the element needn't be moved to the caret. */
-const PLACING_MS = 50;
+const PLACEMENT_DELAY_MS = 50;
 
 /**
  * The element that has the focus while the user edits the document. Receives typed text and clipboard events. It is
@@ -62,7 +62,7 @@ export class EditorTextInput extends Initable {
     const followSoon = debounce(() => {
       this.#place();
       if (!this.isComposing) this.#describe();
-    }, PLACING_MS);
+    }, PLACEMENT_DELAY_MS);
     this.onDestroy(followSoon.cancel);
     this.onDestroy(documentView.pages!.afterRender(() => (this.isComposing ? this.#place() : followSoon())));
     this.#place();

@@ -10,7 +10,7 @@ export const GREY_PICTURE =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==";
 
 /** In milliseconds: how long a save waits for pictures that are still loading. */
-const PATIENCE_MS = 1000;
+const PICTURE_TIMEOUT_MS = 1000;
 
 /** The pictures of a document that the user has inserted. */
 export interface CapturedAssets {
@@ -31,7 +31,7 @@ export async function captureAssets(snapshot: EncodedPackage, manager: AssetMana
       : [{ userId: part.userId, index: part.index! }],
   );
   const isBusy = (reference: AssetReference) => manager.getAsset(assetIdOfStub(reference))?.isBusy;
-  await when(() => !inserted.some(isBusy), { timeout: PATIENCE_MS }).catch(() => {});
+  await when(() => !inserted.some(isBusy), { timeout: PICTURE_TIMEOUT_MS }).catch(() => {});
   const missing: AssetRecord[] = [];
   const assets = inserted.map(async (reference) => {
     const record = manager.getAsset(assetIdOfStub(reference));

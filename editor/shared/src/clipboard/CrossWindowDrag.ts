@@ -11,10 +11,10 @@ interface Carried {
 }
 
 /**
- * In milliseconds. After the release of the button, the system immediately sends a pointer event to the window under
- * the pointer, which proves that no other window covers it.
+ * In milliseconds: how late the pointer event after a drop may arrive. When the button is released, the system
+ * immediately sends one to the window under the pointer, which proves that no other window covers it.
  */
-const PATIENCE_MS = 1000;
+const MAX_DELAY_MS = 1000;
 /** In pixels: how far the pointer may move between the two events. */
 const REACH = 5;
 
@@ -56,7 +56,7 @@ export class CrossWindowDrag extends Initable {
     const wait = timeOf(place) - time;
     if (wait < 0) return;
     this.#carried = undefined;
-    if (wait < PATIENCE_MS && Math.hypot(place.screenX - x, place.screenY - y) < REACH)
+    if (wait < MAX_DELAY_MS && Math.hypot(place.screenX - x, place.screenY - y) < REACH)
       this.arrived.fire({ content, place });
   }
 }

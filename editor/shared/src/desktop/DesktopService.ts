@@ -47,7 +47,7 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
 };
 
 /** In milliseconds: how long closing a window waits for pictures that its file lacks. */
-const PICTURE_PATIENCE_MS = 3000;
+const PICTURE_TIMEOUT_MS = 3000;
 
 export interface CaptureOptions {
   /** Cancels the capture, which then rejects with the reason of the signal. */
@@ -365,7 +365,7 @@ export abstract class DesktopService extends DocumentHost {
     if (pendingEdits.hasAny || tracker?.awaitsPicture) this.#reportDirty(true);
     await pendingEdits.finish();
     if (tracker?.awaitsPicture) {
-      await when(() => !tracker.awaitsPicture, { timeout: PICTURE_PATIENCE_MS }).catch(() => {});
+      await when(() => !tracker.awaitsPicture, { timeout: PICTURE_TIMEOUT_MS }).catch(() => {});
       // If a picture doesn't arrive, the user decides whether to close the window.
       if (tracker.awaitsPicture) return;
     }

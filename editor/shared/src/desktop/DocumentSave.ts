@@ -7,7 +7,7 @@ import { showSaveChangesWarning } from "../host/sessionNotices.ts";
 import type { SaveTracker } from "./SaveTracker.ts";
 
 /** In milliseconds: how long a save waits for pending edits. Slower ones are included in the next save. */
-const SAVE_PATIENCE_MS = 20_000;
+const PENDING_EDITS_TIMEOUT_MS = 20_000;
 
 /** The state of a document at one point in time. */
 export interface CapturedDocument extends CapturedSnapshot {
@@ -52,7 +52,7 @@ export class DocumentSave {
     let outcome = this.stage;
     this.stage = "running";
     try {
-      await Promise.race([pendingEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
+      await Promise.race([pendingEdits.finish(), sleep(PENDING_EDITS_TIMEOUT_MS)]);
       // Later changes increment the version, so that the main process can tell that the save lacks them.
       const snapshotVersion = await tracker.report();
       this.stage = "capturing";

@@ -9,14 +9,16 @@ const PAUSE_MS = 1_000;
  * In milliseconds. During continuous typing, the document is captured between two keys: at once, after this time, and
  * then each time the elapsed time has doubled.
  */
-const PATIENCE_MS = 1_500;
+const FIRST_WAIT_MS = 1_500;
 /**
  * The share of the elapsed time for which a capture may block the renderer. So short documents are captured soon, and
  * typing in long ones isn't delayed noticeably.
  */
 const STOP_SHARE = 0.05;
-/** In milliseconds. After this time, a delayed key is better than losing more text. */
-const LAST_PATIENCE_MS = 30_000;
+/**
+ * In milliseconds: after this time, the capture may block the renderer. A delayed key is better than losing more text.
+ */
+const MAX_WAIT_MS = 30_000;
 
 /**
  * Captures a document without disturbing the user: during a pause, and again in the next one if a change interrupts the
@@ -28,18 +30,18 @@ export async function captureInPause<Captured>(
   capture: (options?: Pick<CaptureOptions, "change" | "maxBlockingMs">) => Promise<Captured>,
 ): Promise<Captured> {
   const start = performance.now();
-  for (let patienceMs = 0; performance.now() < start + LAST_PATIENCE_MS; ) {
+  for (let waitMs = 0; performance.now() < start + MAX_WAIT_MS; ) {
     const change = new AbortController();
     const stopWatching = reaction(
       () => document.changedAt,
       () => change.abort(),
     );
     try {
-      const left = start + patienceMs - performance.now();
+      const left = start + waitMs - performance.now();
       // If keys arrive faster than they are processed, even the shortest delay would never end.
       if (left > 0) await sleep(Math.min(PAUSE_MS, left), change.signal);
       const waited = performance.now() - start;
-      if (left <= PAUSE_MS) patienceMs = Math.max(PATIENCE_MS, 2 * waited);
+      if (left <= PAUSE_MS) waitMs = Math.max(FIRST_WAIT_MS, 2 * waited);
       return await capture({ change: change.signal, maxBlockingMs: STOP_SHARE * waited });
     } catch (error) {
       if (error !== change.signal.reason) throw error;

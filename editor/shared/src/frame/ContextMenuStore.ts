@@ -7,7 +7,7 @@ import { frameStore } from "./FrameStore.ts";
 import { runBeforeInput } from "./openDialog.ts";
 
 /** In milliseconds: how long the menu waits for asynchronous entries. Later ones move the others under the pointer. */
-const PATIENCE_MS = 350;
+const ENTRIES_TIMEOUT_MS = 350;
 
 /** The context menu of the document, with the groups of all features. */
 export class ContextMenuStore {
@@ -42,7 +42,8 @@ export class ContextMenuStore {
         ]),
       };
     };
-    if (searches.some(Boolean)) await runBeforeInput(Promise.race([Promise.all(searches), sleep(PATIENCE_MS)]), show);
+    if (searches.some(Boolean))
+      await runBeforeInput(Promise.race([Promise.all(searches), sleep(ENTRIES_TIMEOUT_MS)]), show);
     else show();
   }
 

@@ -10,10 +10,10 @@ export interface PastedForms {
 }
 
 /**
- * In milliseconds. Some browsers handle the shortcut in their own menu first, and not all of them fire a paste event
- * for every shortcut.
+ * In milliseconds: how long to wait for the paste event after the shortcut. Some browsers handle the shortcut in their
+ * own menu first, and not all of them fire a paste event for every shortcut.
  */
-const PATIENCE_MS = 1000;
+const PASTE_TIMEOUT_MS = 1000;
 
 /**
  * Paste events from the keyboard. Reading the clipboard directly needs permission, but a paste shortcut provides its
@@ -60,7 +60,7 @@ function nextPaste(): Promise<PastedForms | undefined> {
       clearTimeout(timer);
       resolve(forms);
     };
-    const timer = setTimeout(end, PATIENCE_MS);
+    const timer = setTimeout(end, PASTE_TIMEOUT_MS);
     const hear = (event: ClipboardEvent) => {
       event.preventDefault();
       event.stopImmediatePropagation();

@@ -215,10 +215,10 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   async #calculateHere(calculation: Calculation): Promise<void> {
     // Only the renderer receives values from outside the workbook, not the worker.
     const canLeave = !this.#answers && this.#workerFailures < MAX_FAILURES;
-    const patience = canLeave ? this.maxRendererMs : Number.POSITIVE_INFINITY;
+    const maxRendererMs = canLeave ? this.maxRendererMs : Number.POSITIVE_INFINITY;
     // The workbook is read only once, so a slow first step doesn't mean that later calculations will be slow.
     const isReading = () => this.#cause.isNewDocument && calculation.isUnread;
-    const isLight = await runInSlices(runFor(patience, calculation.calculate(), isReading));
+    const isLight = await runInSlices(runFor(maxRendererMs, calculation.calculate(), isReading));
     // Another workbook may have been loaded since.
     while (calculation === this.#calculation && !this.destroyed) {
       this.#answers?.afterCalculation();
@@ -298,9 +298,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
  * Runs a task for up to `maxRendererMs` milliseconds. Also stops after a step that has blocked the renderer, unless
  * `isExcused` returns true. Returns whether the task has finished.
  */
-function* runFor(patience: number, task: Task<void>, isExcused: () => boolean): Task<boolean> {
-  for (let total = 0; total <= patience; ) {
-    const mayHold = isExcused() || !Number.isFinite(patience);
+function* runFor(maxRendererMs: number, task: Task<void>, isExcused: () => boolean): Task<boolean> {
+  for (let total = 0; total <= maxRendererMs; ) {
+    const mayHold = isExcused() || !Number.isFinite(maxRendererMs);
     const start = performance.now();
     const { done } = task.next();
     const time = performance.now() - start;

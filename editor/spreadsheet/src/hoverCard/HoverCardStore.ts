@@ -20,7 +20,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
  * In milliseconds: how long the pointer must rest on a cell before its card opens, and how long the card stays open
  * after the pointer has left the cell.
  */
-const PATIENCE_MS = 300;
+const HOVER_DELAY_MS = 300;
 
 /** The content of the card of a cell. */
 export interface HoverCardContent {
@@ -36,7 +36,7 @@ export class HoverCardStore extends Initable {
   #isInCard = false;
   readonly #follow = debounce(() => {
     if (!this.#isInCard) runInAction(() => (this.#cell = this.#hovered));
-  }, PATIENCE_MS);
+  }, HOVER_DELAY_MS);
 
   override init(): void {
     super.init();

@@ -6,7 +6,7 @@ import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove
 
 /** The maximum time for which the layout blocks other tasks. A frame takes 16 ms. */
 const SLICE_MS = 6;
-/** Long enough for the browser to paint the next frame. */
+/** Pause before the remaining pages are laid out, so that the browser can paint the visible ones first. */
 const PAUSE_MS = 18;
 
 /**

@@ -7,7 +7,7 @@ import { type ProgramResult, runProgram } from "../system/runProgram.ts";
 
 const WATCH_MS = 300;
 /** A dialog that hasn't appeared after this time is invisible to xdotool. */
-const APPEARS_MS = 10_000;
+const APPEARANCE_TIMEOUT_MS = 10_000;
 /**
  * The dialog's program first creates a hidden window, much earlier than the dialog becomes visible, so it can't be
  * missed at this interval.
@@ -97,7 +97,7 @@ export async function keepDialogsInFront(
  */
 export async function returnFocus(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
   const isOpen = watch(pids, answer);
-  const giveUpAt = performance.now() + APPEARS_MS;
+  const giveUpAt = performance.now() + APPEARANCE_TIMEOUT_MS;
   let owner: string | undefined;
   let isAboutToAppear = false;
   while (isOpen() && performance.now() < giveUpAt) {

@@ -14,9 +14,9 @@ export class FileProcess {
 
   /**
    * Without `program`, the requests are handled in this process. A process that has work and makes no progress for
-   * `patienceMs` is considered stuck.
+   * `maxSilenceMs` is considered stuck.
    */
-  constructor(program: string | undefined, patienceMs: number, onWatched: (report: WatchReport) => void) {
+  constructor(program: string | undefined, maxSilenceMs: number, onWatched: (report: WatchReport) => void) {
     this.#worker = program ? startProcess(program) : runWorkerInProcess(async () => serveFiles);
     const lose = () => {
       this.isStuck = true;
@@ -27,7 +27,7 @@ export class FileProcess {
       this.#worker.kill();
       lose();
     };
-    this.#questions = new PendingRequests({ limitMs: patienceMs, onExceeded: giveUp });
+    this.#questions = new PendingRequests({ limitMs: maxSilenceMs, onExceeded: giveUp });
     this.#worker.on("exit", lose);
     this.#worker.on("error", lose);
     this.#worker.on("message", (message) => {

@@ -4,7 +4,7 @@ import { logger } from "@zorvy/signals";
 import { FileProcess } from "./FileProcess.ts";
 import { type FileOperations, quickOperations } from "./fileOperations.ts";
 
-const PATIENCE_MS = 1000;
+const FIND_TIMEOUT_MS = 1000;
 /** Longer than any single call may take. */
 const SILENCE_LIMIT_MS = { quick: 15_000, long: 45_000 };
 
@@ -71,7 +71,7 @@ export class UserFiles {
       if (status.ok) return status.payload.isFolder;
       return !["FILE_NOT_FOUND", "INVALID_PATH", "PATH_TOO_LONG"].includes(status.error.code);
     };
-    return Promise.race([find(), sleep(PATIENCE_MS, undefined)]);
+    return Promise.race([find(), sleep(FIND_TIMEOUT_MS, undefined)]);
   }
 
   /**

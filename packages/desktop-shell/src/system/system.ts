@@ -6,14 +6,14 @@ import { Emitter } from "../events/Emitter.ts";
 import { type ProgramResult, runProgram } from "./runProgram.ts";
 
 /** How long to wait for a started program to fail. Later failures aren't reported. */
-const FAILURE_SHOWS_MS = 1000;
+const STARTUP_FAILURE_MS = 1000;
 
 /** Starts a program without waiting for its end. Rejects if it fails immediately. */
 function startProgram(command: string, words: readonly string[]): Promise<void> {
   return new Promise((resolve, reject) => {
     const program = spawn(command, words, { stdio: "ignore", detached: true });
     program.unref();
-    const timer = setTimeout(resolve, FAILURE_SHOWS_MS);
+    const timer = setTimeout(resolve, STARTUP_FAILURE_MS);
     program.on("error", reject);
     program.on("exit", (exitCode) => {
       clearTimeout(timer);

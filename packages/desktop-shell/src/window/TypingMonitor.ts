@@ -1,7 +1,7 @@
 import { MAX_KEY_INTERVAL_MS, TYPING_PAUSE_MS } from "@zorvy/constants";
 import { sleep } from "@zorvy/utils";
 
-const LOOK_UP_MS = 1000;
+const NOTICE_DELAY_MS = 1000;
 
 /** Tracks when the user of a window types. */
 export class TypingMonitor {
@@ -21,7 +21,7 @@ export class TypingMonitor {
   /** Resolves when no key has been pressed for a moment, so that the user has probably noticed a new dialog. */
   async stop(): Promise<void> {
     for (;;) {
-      const rest = this.#pressedAt + LOOK_UP_MS - performance.now();
+      const rest = this.#pressedAt + NOTICE_DELAY_MS - performance.now();
       if (rest <= 0) return;
       await sleep(rest);
     }

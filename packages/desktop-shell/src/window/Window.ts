@@ -50,7 +50,7 @@ export interface WindowHost {
   chooseFiles(window: Window, request: FileChoiceRequest): Promise<string[]>;
 }
 
-const SIZE_SETTLES_MS = 300;
+const RESIZE_DELAY_MS = 300;
 
 let lastId = 0;
 
@@ -243,7 +243,7 @@ export class Window extends Emitter<WindowEvents> {
     const { width, height } = this.#bounds;
     if (width >= minWidth && height >= minHeight) return;
     const size = { width: Math.max(width, minWidth), height: Math.max(height, minHeight) };
-    this.#growing = setTimeout(() => this.#arrange?.(size), SIZE_SETTLES_MS).unref();
+    this.#growing = setTimeout(() => this.#arrange?.(size), RESIZE_DELAY_MS).unref();
   }
 
   #takeTitle(title: string): void {

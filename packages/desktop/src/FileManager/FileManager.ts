@@ -39,8 +39,8 @@ import { rememberFile } from "./saving/rememberFile.ts";
 import { serveRenderer } from "./serveRenderer.ts";
 import { uniqId } from "./uniqId.ts";
 
-/** After this time without an edit, the user is probably reading. */
-const READING_MS = 5000;
+/** Time after opening before the conversion worker of an unedited document is released. */
+const WORKER_IDLE_MS = 5000;
 
 /**
  * An editor window in the main process: opens its document, and creates the objects that save, recover and close it.
@@ -322,7 +322,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#window.recovery.start();
     void this.#window.document.keepSource();
     this.#keepWorker();
-    this.#keepWorker = startTimer(() => this.isDirty || this.#window.document.releaseWorker(), READING_MS);
+    this.#keepWorker = startTimer(() => this.isDirty || this.#window.document.releaseWorker(), WORKER_IDLE_MS);
     return true;
   }
 

@@ -18,9 +18,9 @@ const { t } = createMessages({
   ok: { ru: "OK", en: "OK", tr: "Tamam", kk: "OK" },
 });
 
-const LOOK_MS = 500;
-/** Installations without a password prompt usually take less. */
-const QUIET_MS = 2000;
+const POLLING_MS = 500;
+/** Time before a message is shown. Installations without a password prompt usually take less. */
+const NOTICE_DELAY_MS = 2000;
 /** How long to wait for the application to start after the installation. */
 const START_MS = 10_000;
 
@@ -34,10 +34,10 @@ export async function awaitInstallation(isInstalling: () => Promise<boolean>): P
     const message = t("installing");
     const detail = t("installing_description", { application: app.title });
     dialogs.messageBox({ type: "info", message, detail, buttons: [t("ok")], signal: over.signal }).catch(() => {});
-  }, QUIET_MS);
+  }, NOTICE_DELAY_MS);
   // Other waiting starts also hold the lock briefly, so it is only checked after the installation.
-  while (await isInstalling()) await sleep(LOOK_MS);
-  for (let waited = 0; waited < START_MS && !app.findOtherInstance(); waited += LOOK_MS) await sleep(LOOK_MS);
+  while (await isInstalling()) await sleep(POLLING_MS);
+  for (let waited = 0; waited < START_MS && !app.findOtherInstance(); waited += POLLING_MS) await sleep(POLLING_MS);
   stopTimer();
   over.abort();
 }

@@ -26,8 +26,8 @@ const { t } = createMessages({
   close: { ru: "Закрыть окно", en: "Close window", tr: "Pencereyi kapat", kk: "Терезені жабу" },
 });
 
-/** Normally, no renderer is blocked for this long. */
-const PATIENCE_MS = 15_000;
+/** Time without a response after which a renderer is considered hanging. */
+const RESPONSE_TIMEOUT_MS = 15_000;
 const PAUSE_MS = 5_000;
 
 /**
@@ -38,18 +38,18 @@ export async function offerToCloseHangingWindow(window: Window, kind: WindowKind
   const closed = new AbortController();
   window.on("closed", () => closed.abort());
   const { signal } = closed;
-  for (let patience = PATIENCE_MS; ; ) {
+  for (let timeoutMs = RESPONSE_TIMEOUT_MS; ; ) {
     await sleep(PAUSE_MS, signal).catch(() => {});
     if (signal.aborted) return;
     const sign = new AbortController();
     const stop = () => sign.abort();
     // A renderer that is gone or still starting doesn't count as hanging.
     window.page.mainFrame.evaluate("0").then(stop, stop);
-    await sleep(patience, sign.signal).catch(() => {});
-    if (sign.signal.aborted) patience = PATIENCE_MS;
+    await sleep(timeoutMs, sign.signal).catch(() => {});
+    if (sign.signal.aborted) timeoutMs = RESPONSE_TIMEOUT_MS;
     else if (await mayClose(window, kind, sign.signal)) window.destroy();
     // After "Wait", the next dialog takes twice as long to appear.
-    else patience *= 2;
+    else timeoutMs *= 2;
   }
 }
 

@@ -44,9 +44,9 @@ export async function sendHealthAcknowledgement({
     const outcome = await exchange(endpoint, frame, left);
     if (outcome.kind === "response") return judge(outcome.bytes);
     // The coordinator may not be listening yet.
-    const patience = deadline - performance.now();
-    if (outcome.kind !== "connectFailed" || patience <= 0) return healthFailure(outcome.kind, outcome.cause);
-    await sleep(Math.min(RECONNECT_MS, patience));
+    const remainingMs = deadline - performance.now();
+    if (outcome.kind !== "connectFailed" || remainingMs <= 0) return healthFailure(outcome.kind, outcome.cause);
+    await sleep(Math.min(RECONNECT_MS, remainingMs));
   }
   return healthFailure("timeout");
 }

@@ -4,7 +4,7 @@ import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { chooseSyncStatus, currentSyncFlags, SyncStatus } from "./SyncStatus.ts";
 
 /** Keeps the status at "saving" between keystrokes, so that it doesn't flicker while the user types. */
-const SETTLING_MS = 700;
+const MIN_SAVING_PAUSE_MS = 700;
 /** How long the header shows that the edits made offline have been saved. */
 const AFTER_OFFLINE_MS = 5000;
 
@@ -31,7 +31,7 @@ export class SyncIndicator extends Initable {
       (isSyncing) => {
         stopSettling();
         if (isSyncing) this.#isSettling = true;
-        else stopSettling = startTimer(() => (this.#isSettling = false), SETTLING_MS);
+        else stopSettling = startTimer(() => (this.#isSettling = false), MIN_SAVING_PAUSE_MS);
       },
     );
     reaction(

@@ -4,7 +4,7 @@ import { action, observable, service } from "@zorvy/signals";
  * How long the edits of other users are delayed while a menu or form is open. Limited, because a user who leaves it
  * open wants to see their changes.
  */
-const PATIENCE_MS = 3000;
+const MAX_EDIT_DELAY_MS = 3000;
 
 /** An open dialog, menu or popup. */
 export interface Layer {
@@ -68,7 +68,7 @@ export class LayerStack {
       clearTimeout(timer);
       timer = undefined;
     });
-    let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(end, PATIENCE_MS);
+    let timer: ReturnType<typeof setTimeout> | undefined = setTimeout(end, MAX_EDIT_DELAY_MS);
     return end;
   }
 

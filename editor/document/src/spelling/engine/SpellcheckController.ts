@@ -28,7 +28,7 @@ export class SpellcheckController {
   #client: EngineClient | undefined;
   #loading: Promise<void> | undefined;
   #questionCount = 0;
-  #patience = FIRST_IDLE_MS;
+  #maxIdleMs = FIRST_IDLE_MS;
   #stopWaiting = () => {};
   readonly #addedWords = new Set<string>();
   readonly #onFailure = event<unknown>();
@@ -112,13 +112,13 @@ export class SpellcheckController {
       throw error;
     } finally {
       this.#questionCount--;
-      if (!this.#questionCount && this.#client) this.#stopWaiting = startTimer(() => this.#rest(), this.#patience);
+      if (!this.#questionCount && this.#client) this.#stopWaiting = startTimer(() => this.#rest(), this.#maxIdleMs);
     }
   }
 
   #rest(): void {
     this.#end();
-    this.#patience = LATER_IDLE_MS;
+    this.#maxIdleMs = LATER_IDLE_MS;
   }
 
   #end(): void {

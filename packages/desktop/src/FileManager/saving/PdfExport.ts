@@ -43,8 +43,11 @@ const { t } = createMessages({
 });
 
 const pdfFiles = (): SaveFilters => ({ filters: [{ name: t("files"), extensions: ["pdf"] }], defaultExt: ".pdf" });
-/** The window shows the progress, and most exports are complete after this time. */
-const PATIENCE_MS = 10_000;
+/**
+ * How long closing a window waits for its export before asking the user. The window shows the progress, and most
+ * exports are complete after this time.
+ */
+const CLOSE_DELAY_MS = 10_000;
 
 /** Exports the document of a window as a PDF file, which its renderer creates. */
 export class PdfExport {
@@ -78,7 +81,7 @@ export class PdfExport {
   async prepareClose(): Promise<boolean> {
     const running = this.#running;
     if (!running) return true;
-    const early = await Promise.race([running, sleep(PATIENCE_MS)]);
+    const early = await Promise.race([running, sleep(CLOSE_DELAY_MS)]);
     if (early) return early.ok;
     const { options, dialog } = this.#window;
     options.window.show();
