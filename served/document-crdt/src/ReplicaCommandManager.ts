@@ -21,8 +21,8 @@ export abstract class ReplicaCommandManager extends CommandManager {
   }
 
   /**
-   * The next edit starts with the current document. Its id is higher than those of earlier events, because other users
-   * still have them.
+   * Discards the replica. The next edit creates a new one from the current document. Event ids continue after those
+   * used so far and `others`, because other users still have these events.
    */
   protected forgetCore(others: readonly string[] = []): void {
     this.#ids?.follow([...(this.#core?.events.currentFrontier ?? []), ...others]);

@@ -31,7 +31,7 @@ export class PausedApplication {
     const child = spawn("/bin/sh", ["-c", GATE, "sh", launcher, ...words, ...requested.words], {
       env: requested.env,
       cwd: homedir(),
-      // It starts its own session, so it continues after the coordinator has ended.
+      // The application gets its own session, so that it continues after the coordinator has ended.
       detached: true,
       stdio: ["pipe", "ignore", "ignore"],
     });

@@ -14,7 +14,7 @@ const MAX_TEXT_LENGTH = 32_767;
 export function evaluateFormula(formula: Formula, scope: EvaluationScope, isArray: boolean): Scalar | ArrayValue {
   const { external } = formula.description;
   if (external === "among-others") {
-    // Another program may have calculated a result.
+    // Another program may have stored a result in the file. With this flag, the calculation keeps that result.
     scope.lacks = true;
     return FormulaError.of("#VALUE!", "with-other-function");
   }

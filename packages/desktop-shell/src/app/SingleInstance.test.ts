@@ -30,7 +30,7 @@ test("an instance can end although the folder of its lock was deleted", () => {
   expect(() => instance.release()).not.toThrow();
 });
 
-test("launches that an ending instance no longer receives go to the first of them", async () => {
+test("if the running instance ends before it has received some launches, the first of them receives the others", async () => {
   const folder = temporaryFolder();
   const reached = withResolvers<void>();
   const ending = new SingleInstance(() => {

@@ -259,7 +259,7 @@ describe.skipIf(reason)("the window of a document", () => {
     expect(readdirSync(folder)).not.toContain("before.docx");
   });
 
-  test("doesn't follow its file into the backup of a program that replaces it", async () => {
+  test("keeps its path if another program renames the file to a backup and writes a new one", async () => {
     const { document } = await openDocument("replaced.docx", "ours");
     const { path } = document;
     const lookUp = userFiles.isMissing.bind(userFiles);

@@ -301,7 +301,7 @@ it.each([
   expect(boxes.some((box) => box.startsWith("#e9ebee"))).toBe(isGrey);
 });
 
-it("a picture to the left of the view doesn't leave text in it", async () => {
+it("the error value of a cell with a picture isn't painted if the cell is to the left of the visible area", async () => {
   const { texts } = await paint('<c r="A2" s="10"/>', { change: (context) => setPicture(context, [0, 1, 0]) });
   expect(texts).toEqual([]);
 });

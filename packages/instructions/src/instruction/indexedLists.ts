@@ -109,7 +109,7 @@ function someSheet({ worksheet }: SpreadsheetModel, test: (sheet: WorksheetNode)
   return worksheet.some((sheet) => sheet && test(sheet));
 }
 
-/** Whether a value contains this number in such a field, at any depth. */
+/** Whether a field with this name has the value `key`, at any depth of `value`. */
 function names(value: unknown, field: string, key: number): boolean {
   if (Array.isArray(value)) return value.some((item) => names(item, field, key));
   return isPlainObject(value) && (value[field] === key || names(Object.values(value), field, key));

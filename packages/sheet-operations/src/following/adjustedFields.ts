@@ -64,7 +64,7 @@ export const sheetFormulas: readonly AdjustedField<ReferenceChange>[] = [
   [OTHER_SHAPES, adjustElement],
   [`${CONTROLS}.controlPr.linkedCell|listFillRange`, adjustFormula],
   [`${CONTROLS}.formControlPr.fmlaLink|fmlaRange|fmlaGroup|fmlaTxbx`, adjustFormula],
-  // These also have ranges, and their formulas are relative to them.
+  // Conditional formats and data validations: their formulas are relative to their ranges, which move as well.
   ...Object.values(ruleFields).map((form): AdjustedField<ReferenceChange> => [form.pattern, adjustRule(form)]),
   [TABLES, adjustTable],
 ];

@@ -60,7 +60,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
 
 /** A frame without a chart is a slicer, a diagram or the like, which can't occur twice in a workbook. */
 function isCopyableDrawing({ graphicFrame, sp }: AnchorNode): boolean {
-  // A shape can be the fallback for such a frame.
+  // A shape can be the fallback for a slicer, for programs that don't support slicers.
   const alternatives = sp?.source_?.c_?.flatMap((branch) => branch.c_ ?? []);
   if (alternatives?.some(({ t_ }) => t_ === "xdr:graphicFrame")) return false;
   return !graphicFrame || !!graphicFrame.graphic?.graphicData?.chartSpace;

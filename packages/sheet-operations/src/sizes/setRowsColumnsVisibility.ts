@@ -71,7 +71,7 @@ export function setRowsColumnsVisibility(
       isHiddenByUser: null,
       ...(worksheet.sheetData.rowProperties(row)?.ht === 0 && { ht: null, customHeight: null }),
     });
-  // The file has to distinguish these rows from filtered-out ones.
+  // Among the rows of a filter, the file must distinguish rows hidden by the user from filtered-out ones.
   const underFilters = hide && lines === "rows" ? rowsUnderFilters(worksheet) : [];
   const hiddenRow = (row: number): AttributeChanges => {
     const isUnderFilter = underFilters.some(([first, last]) => first <= row && row <= last);

@@ -17,7 +17,7 @@ export interface NodeField {
 }
 
 export interface NodeKind {
-  /** The `t_` of such a node: "xf", "xdr_oneCellAnchor". */
+  /** The `t_` of nodes of this kind: "xf", "xdr_oneCellAnchor". */
   readonly name: string;
   readonly type: string;
   /** `undefined` for the root of another part. */

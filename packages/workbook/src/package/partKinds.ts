@@ -18,7 +18,9 @@ export interface PartKind {
   readonly path: string;
   /** Whether a node is empty, so that it needs no part. */
   readonly isBlank?: (node: AnyNode) => boolean;
-  /** Set if the model contains nothing that such a part refers to, so that the part is unchanged if its node is. */
+  /**
+   * Set if the model contains no other parts that the part refers to. An unchanged node then means an unchanged part.
+   */
   readonly isLeaf?: true;
 }
 

@@ -63,7 +63,7 @@ export class ModelNode extends Identical {
     return this.#changedAt;
   }
 
-  /** Paths of the values that are required in the data of such a node. */
+  /** Paths of the values that the data of a node of this class must have. */
   static get needs(): readonly (readonly string[])[] {
     return [];
   }

@@ -6,9 +6,9 @@ type Link = {
 }[keyof ModelTreeNode];
 
 interface WalkerOptions {
-  /** The descendants of such a node are skipped. */
+  /** Tests whether to skip the descendants of a node. */
   readonly checkForStopPropagate?: Test;
-  /** The search ends at the end of such a node. */
+  /** Tests whether the search must stay within a node. */
   readonly scopePredicate?: Test;
   /** Whether the search continues in the next story, for example from the body to the headers and comments. */
   readonly includeLocalRoots?: boolean;

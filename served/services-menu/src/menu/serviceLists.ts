@@ -44,7 +44,7 @@ export interface ServiceList {
   readonly maximum: number;
 }
 
-/** Whether the user's region is the first or second of those with more services. */
+/** Two regions have additional services. The flags say whether the user is in the first or the second of them. */
 export interface RegionFlags {
   readonly isFirst: boolean;
   readonly isSecond: boolean;
