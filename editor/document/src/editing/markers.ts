@@ -53,11 +53,11 @@ export function markersIn(node: ModelTreeNode): ModelTreeNode[] {
 
 /** Returns the previous paragraph or table, skipping markers, or the parent's head if there is none. */
 export function blockBefore(block: ModelTreeNode): ModelTreeNode {
-  return blockBeside(block, "prevSibling")!;
+  return adjacentBlock(block, "prevSibling")!;
 }
 
 /** Returns the next paragraph or table on one side of a block, skipping markers. */
-export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+export function adjacentBlock(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
   let adjacent = block[side];
   while (isPositionMarker(adjacent)) adjacent = adjacent![side];
   return adjacent;

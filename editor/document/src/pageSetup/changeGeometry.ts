@@ -9,9 +9,9 @@ import {
   findGeometryFault,
   type GeometryChange,
   type GeometryFault,
-  gapsOf,
   geometryOf,
   type PageGeometry,
+  totalGapOf,
 } from "./geometry.ts";
 
 /** Returns the change for a section. */
@@ -60,7 +60,7 @@ function resizeColumnsToFit(before: PageGeometry, after: PageGeometry): SectionC
   const { col } = before.cols;
   const widths = col.map(({ w = 0 }) => w);
   if (after.pgSz.w !== before.pgSz.w) {
-    const scale = (contentWidthOf(after) - gapsOf(col)) / (sum(widths) || 1);
+    const scale = (contentWidthOf(after) - totalGapOf(col)) / (sum(widths) || 1);
     return col.map((column, index) => ({ ...column, w: toWholeTwips(widths[index]! * scale) }));
   }
   widths[0]! -= after.pgMar.left - before.pgMar.left;

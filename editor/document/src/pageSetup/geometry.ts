@@ -56,15 +56,17 @@ export function contentWidthOf({ pgSz, pgMar }: PageGeometry): number {
 
 /** Returns the minimum total width of the columns. */
 export function minWidthOf({ num, space, equalWidth, col }: PageGeometry["cols"]): number {
-  return num * MIN_CONTENT_SIZE + (equalWidth ? (num - 1) * space : gapsOf(col));
+  return num * MIN_CONTENT_SIZE + (equalWidth ? (num - 1) * space : totalGapOf(col));
 }
 
-export function gapsOf(columns: readonly SectionColumn[]): number {
+export function totalGapOf(columns: readonly SectionColumn[]): number {
   return sum(columns.slice(0, -1).map(({ space = 0 }) => space));
 }
 
 /** Files round each width separately, so the sum may slightly exceed the available width. */
 function fitUnequalColumns({ equalWidth, col }: PageGeometry["cols"], width: number): boolean {
   const widths = col.map(({ w = 0 }) => w);
-  return equalWidth || (Math.min(...widths) + TOLERANCE >= MIN_CONTENT_SIZE && sum(widths) + gapsOf(col) <= width + 1);
+  return (
+    equalWidth || (Math.min(...widths) + TOLERANCE >= MIN_CONTENT_SIZE && sum(widths) + totalGapOf(col) <= width + 1)
+  );
 }

@@ -9,7 +9,7 @@ import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { endOf } from "../positions/positions.ts";
 import { activeStory } from "../selection/activeStory.ts";
-import { hitAt } from "../selection/pointer/HitTarget.ts";
+import { hitTargetAt } from "../selection/pointer/HitTarget.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { findOnPages, screenBoxOf } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
@@ -25,7 +25,7 @@ const handlers: TestApi["handlers"] = {
     editorSelection.select(new StoryText(activeStory()).find(pattern)),
   [TestApiRequest.DocumentSelectLastParagraph]: () => editorSelection.setCaret(endOf(activeStory())),
   [TestApiRequest.DocumentSetXY]: ({ x, y }: Point) => {
-    const cursor = hitAt(new MouseEvent("mousedown", { clientX: x, clientY: y }))?.textCursor;
+    const cursor = hitTargetAt(new MouseEvent("mousedown", { clientX: x, clientY: y }))?.textCursor;
     if (cursor) editorSelection.setCaret(cursor);
   },
   [TestApiRequest.DocumentGetSelect]: readSelection,

@@ -86,15 +86,15 @@ function* shownIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
 function isLeftOut(paragraph: ModelTreeNode): boolean {
   const { effectiveParent: parent } = paragraph;
   const [above, below] = [
-    blockBeside(paragraph, "effectivePrevSibling"),
-    blockBeside(paragraph, "effectiveNextSibling"),
+    adjacentBlock(paragraph, "effectivePrevSibling"),
+    adjacentBlock(paragraph, "effectiveNextSibling"),
   ];
   if ([...paragraph.effectiveChildren].filter(canHoldCaret).length > 1) return false;
   if (TableCellIdentity.is(parent) && !TableIdentity.is(above)) return parent.effectiveIsInvisible;
   return below === parent!.effectiveTail && !ParagraphIdentity.is(above);
 }
 
-function blockBeside(block: ModelTreeNode, side: "effectivePrevSibling" | "effectiveNextSibling") {
+function adjacentBlock(block: ModelTreeNode, side: "effectivePrevSibling" | "effectiveNextSibling") {
   let adjacent = block[side];
   while (isPositionMarker(adjacent)) adjacent = adjacent![side];
   return adjacent;

@@ -27,7 +27,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { containsContent } from "../editing/containsContent.ts";
-import { blockBeside, isNonFormField, otherMarkerOf } from "../editing/markers.ts";
+import { adjacentBlock, isNonFormField, otherMarkerOf } from "../editing/markers.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";
@@ -216,7 +216,7 @@ function removeParagraphMark(mark: ModelTreeNode, kind: "ins" | "del"): void {
   const paragraph = mark.parent as ParagraphNode;
   // The mark can't be deleted before a table that was inserted between the two parts of the text. It keeps its revision
   // until that of the table is resolved.
-  if (hasVisibleContent(paragraph) && isWholeTableRevised(blockBeside(paragraph, "nextSibling"), kind)) return;
+  if (hasVisibleContent(paragraph) && isWholeTableRevised(adjacentBlock(paragraph, "nextSibling"), kind)) return;
   const sectionEnd = paragraph.parent!.tail!;
   if (paragraph.glyphNode.isSectionSplitter() && sectionEnd[kind]) removeNode(sectionEnd, kind);
   // The last paragraph mark before a table or the end of the story has to stay.

@@ -7,7 +7,7 @@ import { err } from "@zorvy/utils";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { refusalNotice } from "../refusals/RefusalNotice.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { columnAfterEach, firstColumn, putNumber } from "../testing/firstColumn.ts";
+import { firstColumn, firstColumnAfterEachStep, putNumber } from "../testing/firstColumn.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { commandManager } from "./CommandManager.ts";
 
@@ -31,7 +31,7 @@ describe("CommandManager", () => {
     const before = commandManager.currentPoint;
     commandManager.applyInstructions([putNumber(3, 9)], { isForGood: true });
     expect(commandManager.currentPoint).not.toBe(before);
-    expect([columnAfterEach("undo"), columnAfterEach("redo")]).toEqual([["...9"], ["1..9", "12.9"]]);
+    expect([firstColumnAfterEachStep("undo"), firstColumnAfterEachStep("redo")]).toEqual([["...9"], ["1..9", "12.9"]]);
   });
 
   it("undoes a change together with those that complete it, and keeps calculated values", () => {
@@ -42,9 +42,9 @@ describe("CommandManager", () => {
     commandManager.applyInstructions([putNumber(1, 2)], { appendUndoToPreviousCommand: true });
     commandManager.finishGrouping();
     commandManager.applyInstructions([putNumber(2, 3)], { appendUndoToPreviousCommand: true });
-    expect(columnAfterEach("undo")).toEqual(["12.9", "...9"]);
+    expect(firstColumnAfterEachStep("undo")).toEqual(["12.9", "...9"]);
     expect(commandManager.currentPoint).toBe(opened);
-    expect(columnAfterEach("redo")).toEqual(["12.9", "1239"]);
+    expect(firstColumnAfterEachStep("redo")).toEqual(["12.9", "1239"]);
   });
 
   it.each<[string, () => unknown, number]>([

@@ -7,7 +7,7 @@ import { ServerRefusal } from "../outside/ServerRefusal.ts";
 import { RECOVERY_RECORD_KEY, RecoveryImport } from "./RecoveryImport.ts";
 
 /** `answers` are responses: numbers are status codes, other values are bodies. */
-async function follow(record: string | undefined, answers: (number | boolean | null)[], patienceMs = 60_000) {
+async function follow(record: string | undefined, answers: (number | boolean | null)[], timeoutMs = 60_000) {
   const asked: string[] = [];
   const server = createServer(async (request, response) => {
     for await (const chunk of request) asked.push(`${chunk}`);
@@ -20,7 +20,7 @@ async function follow(record: string | undefined, answers: (number | boolean | n
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   class TestedImport extends RecoveryImport {
     protected override readonly intervalMs = 5;
-    protected override readonly patienceMs = patienceMs;
+    protected override readonly timeoutMs = timeoutMs;
     protected override readonly requester = {
       async recoveryOutcome(body: string) {
         const response = await fetch(address, { method: "POST", body });

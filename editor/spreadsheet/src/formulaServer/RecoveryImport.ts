@@ -31,7 +31,7 @@ export class RecoveryImport extends Initable {
   @observable.ref accessor status: "ready" | "failed" | undefined;
   protected readonly requester: RecoveryRequester = new FormulaServer();
   protected readonly intervalMs: number = 2000;
-  protected readonly patienceMs: number = 180_000;
+  protected readonly timeoutMs: number = 180_000;
 
   override init(): void {
     super.init();
@@ -40,7 +40,7 @@ export class RecoveryImport extends Initable {
   }
 
   async #follow(record: string): Promise<void> {
-    const end = performance.now() + this.patienceMs;
+    const end = performance.now() + this.timeoutMs;
     let outcome = await this.#ask(record);
     while (outcome === undefined && this.initialized) {
       if (performance.now() + this.intervalMs > end) outcome = false;

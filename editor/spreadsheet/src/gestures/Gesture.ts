@@ -1,7 +1,7 @@
 import type { Point } from "@zorvy/graphics";
 
 /** A position on the active sheet under the pointer. */
-export interface SheetPlace {
+export interface SheetPosition {
   /** In pixels at zoom 1, relative to the corner of the headers. */
   readonly point: Point;
   /** -1 in the column headers. */
@@ -11,7 +11,7 @@ export interface SheetPlace {
 }
 
 /** A press of the main button, a pen or a finger on the sheet. */
-export interface Press extends SheetPlace {
+export interface Press extends SheetPosition {
   /** Whether Ctrl is pressed, or Command on a Mac. */
   readonly adds: boolean;
   /** Whether Shift is pressed. */
@@ -22,7 +22,7 @@ export interface Press extends SheetPlace {
 /** A gesture that a press has begun. It ends with the release. */
 export interface Gesture {
   /** Called when the pointer is over another position, because it has moved or the sheet has scrolled. */
-  move(place: SheetPlace): void;
+  move(place: SheetPosition): void;
   /** Called when the button is released. */
   end?(): void;
   /**
@@ -44,9 +44,9 @@ export interface GestureKind {
   /** Begins the gesture, or returns `undefined` if the press isn't for this kind. */
   begin(press: Press): Gesture | undefined;
   /** Selects the object under the pointer before a context menu opens. Returns whether there was one. */
-  select?(place: SheetPlace): boolean;
+  select?(place: SheetPosition): boolean;
   /** Returns the CSS cursor where a press would begin the gesture. */
-  cursorAt?(place: SheetPlace): string | undefined;
+  cursorAt?(place: SheetPosition): string | undefined;
   /** Handles a double click. Returns whether it was for this kind. */
-  doubleClick?(place: SheetPlace): boolean;
+  doubleClick?(place: SheetPosition): boolean;
 }

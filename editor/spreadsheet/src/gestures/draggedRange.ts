@@ -1,11 +1,11 @@
 import { type Range, WHOLE_SHEET } from "@zorvy/ranges";
-import type { SheetPlace } from "./Gesture.ts";
+import type { SheetPosition } from "./Gesture.ts";
 
 /** Returns the range between a cell and the pointer, or whole rows or columns if the press was in a header. */
 export function draggedRange(
   [fromRow, fromColumn]: readonly [row: number, column: number],
-  press: SheetPlace,
-  { row, column }: SheetPlace,
+  press: SheetPosition,
+  { row, column }: SheetPosition,
 ): Range {
   if (press.row < 0 && press.column < 0) return WHOLE_SHEET;
   const along = (from: number, to: number, isWhole: boolean) =>

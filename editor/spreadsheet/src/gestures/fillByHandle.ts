@@ -9,7 +9,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import type { GestureKind, SheetPosition } from "./Gesture.ts";
 
 /** The maximum distance from the corner, in screen pixels. */
 const REACH = 6;
@@ -45,7 +45,7 @@ export const fillByHandle: GestureKind = {
   },
 };
 
-function isOnHandle({ point }: SheetPlace): boolean {
+function isOnHandle({ point }: SheetPosition): boolean {
   const { selection, isMultiselection } = selectionStore;
   if (isMultiselection || isWholeColumns(selection) || isWholeRows(selection) || formulaBarStore.isEditing)
     return false;
@@ -55,7 +55,7 @@ function isOnHandle({ point }: SheetPlace): boolean {
 }
 
 /** The selection extended to the pointer, either vertically or horizontally: where the pointer is further outside. */
-function rangeToFill([top, left, bottom, right]: Range, { row, column, point }: SheetPlace): Range {
+function rangeToFill([top, left, bottom, right]: Range, { row, column, point }: SheetPosition): Range {
   const { cs, rs } = gridDataStore;
   const beyond = (at: number, start: number, end: number) => Math.max(start - at, at - end, 0);
   const isVertical = beyond(point.y, rs.at(top), rs.at(bottom + 1)) >= beyond(point.x, cs.at(left), cs.at(right + 1));

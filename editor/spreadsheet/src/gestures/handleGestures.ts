@@ -7,7 +7,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
-import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
+import type { Gesture, GestureKind, Press, SheetPosition } from "./Gesture.ts";
 
 /**
  * Starts gestures for presses on the sheet: the first matching kind handles the press. Presses in the text of an edited
@@ -63,7 +63,7 @@ function positionOn(element: HTMLElement, { clientX, clientY }: MouseEvent): Poi
   return { x: clientX - left, y: clientY - top };
 }
 
-function placeUnderPointer(): SheetPlace {
+function placeUnderPointer(): SheetPosition {
   const { dataX: x, dataY: y } = pointerStore;
   const { rs, cs } = gridDataStore;
   return { point: { x, y }, row: rs.indexAt(y), column: cs.indexAt(x) };
@@ -103,7 +103,7 @@ function followGesture(element: HTMLElement, press: PointerEvent, gesture: Gestu
  * Returns how far the pointer is outside the scrolling pane. A drag that begins in a header scrolls only in the
  * direction of that header.
  */
-function distanceOutside(position: Point, start: SheetPlace): Point {
+function distanceOutside(position: Point, start: SheetPosition): Point {
   const [first, pane] = [panesStore.panes[0]!, panesStore.panes.at(-1)!];
   const beyond = (at: number, from: number, to: number) => at - clamp(at, from, to);
   const x = start.column < 0 ? 0 : beyond(position.x, pane.x, pane.x + pane.width - 1);

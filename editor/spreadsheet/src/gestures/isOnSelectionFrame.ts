@@ -3,13 +3,13 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import type { SheetPlace } from "./Gesture.ts";
+import type { SheetPosition } from "./Gesture.ts";
 
 /** The maximum distance from the frame, in screen pixels. */
 const REACH = 3;
 
 /** Whether the pointer is on the frame of the selection, which can be dragged. */
-export function isOnSelectionFrame({ point, row, column }: SheetPlace): boolean {
+export function isOnSelectionFrame({ point, row, column }: SheetPosition): boolean {
   if (row < 0 || column < 0 || selectionStore.isMultiselection || formulaBarStore.isEditing) return false;
   const [top, left, bottom, right]: Range = limitRangeToGrid(selectionStore.selection);
   const { cs, rs } = gridDataStore;

@@ -8,7 +8,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import type { GestureKind, SheetPosition } from "./Gesture.ts";
 import { isOnSelectionFrame } from "./isOnSelectionFrame.ts";
 import { t } from "./messages.ts";
 import { selectByDrag } from "./selectByDrag.ts";
@@ -48,7 +48,7 @@ export const moveCellsByBorder: GestureKind = {
   },
 };
 
-function isOnBorder(place: SheetPlace): boolean {
+function isOnBorder(place: SheetPosition): boolean {
   const { selection } = selectionStore;
   return !isWholeColumns(selection) && !isWholeRows(selection) && isOnSelectionFrame(place);
 }

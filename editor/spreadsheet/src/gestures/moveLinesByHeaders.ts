@@ -17,7 +17,7 @@ import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import type { GestureKind, SheetPosition } from "./Gesture.ts";
 import { isOnSelectionFrame } from "./isOnSelectionFrame.ts";
 import { nearestLineEdge } from "./nearestLineEdge.ts";
 import { selectByDrag } from "./selectByDrag.ts";
@@ -59,7 +59,7 @@ export const moveLinesByHeaders: GestureKind = {
 };
 
 /** Returns the whole rows or columns in the selection, if the pointer is on their headers or their frame. */
-function selectedLinesAt(place: SheetPlace): SelectedLines | undefined {
+function selectedLinesAt(place: SheetPosition): SelectedLines | undefined {
   const { selection, isMultiselection } = selectionStore;
   const isOfRows = isWholeRows(selection);
   if (isMultiselection || isOfRows === isWholeColumns(selection)) return undefined;

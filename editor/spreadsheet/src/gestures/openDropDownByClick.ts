@@ -1,7 +1,7 @@
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { valueListStore } from "../valueLists/ValueListStore.ts";
-import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import type { GestureKind, SheetPosition } from "./Gesture.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
 /** A click on the drop-down button of a cell selects the cell and opens its list. */
@@ -25,7 +25,7 @@ export const openDropDownByClick: GestureKind = {
   },
 };
 
-function isOnButton({ point, row, column }: SheetPlace): boolean {
+function isOnButton({ point, row, column }: SheetPosition): boolean {
   if (row < 0 || column < 0 || !sheetsStore.worksheet) return false;
   const cell = mergeIndexOf(sheetsStore.worksheet).at(row, column)?.range ?? [row, column, row, column];
   const button = valueListStore.buttonOf(cell);

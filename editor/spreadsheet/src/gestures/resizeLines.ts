@@ -10,7 +10,7 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import type { GestureKind, SheetPlace } from "./Gesture.ts";
+import type { GestureKind, SheetPosition } from "./Gesture.ts";
 import { t } from "./messages.ts";
 
 /** The maximum distance from an edge, in screen pixels. */
@@ -71,7 +71,7 @@ export const resizeLines: GestureKind = {
  * Returns the header edge under the pointer, unless the sheet is protected. After hidden rows or columns, it is the
  * edge of the last hidden one.
  */
-function edgeAt({ point, row, column }: SheetPlace): Edge | undefined {
+function edgeAt({ point, row, column }: SheetPosition): Edge | undefined {
   if (row < 0 === column < 0) return undefined;
   const [type, offsets, at, line]: [RowOrColumn, typeof gridDataStore.cs, number, number] =
     row < 0 ? ["column", gridDataStore.cs, point.x, column] : ["row", gridDataStore.rs, point.y, row];

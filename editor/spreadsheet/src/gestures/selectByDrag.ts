@@ -16,7 +16,7 @@ import { CellNavigator } from "../selection/CellNavigator.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { draggedRange } from "./draggedRange.ts";
-import { type GestureKind, idleGesture, type SheetPlace } from "./Gesture.ts";
+import { type GestureKind, idleGesture, type SheetPosition } from "./Gesture.ts";
 
 type Cell = readonly [row: number, column: number];
 
@@ -72,7 +72,7 @@ export const selectByDrag: GestureKind = {
 };
 
 /** Returns the cell that becomes active. In a header it is the first visible one. */
-function cellOf({ row, column }: SheetPlace): Cell {
+function cellOf({ row, column }: SheetPosition): Cell {
   const [top, left] = panesStore.panes.at(-1)!.range;
   const [firstTop, firstLeft] = panesStore.panes[0]!.range;
   return [row < 0 ? Math.min(top, firstTop) : row, column < 0 ? Math.min(left, firstLeft) : column];

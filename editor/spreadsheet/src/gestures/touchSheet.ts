@@ -5,7 +5,7 @@ import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { draggedRange } from "./draggedRange.ts";
-import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
+import type { Gesture, GestureKind, Press, SheetPosition } from "./Gesture.ts";
 import { insertCellsByPointer } from "./insertCellsByPointer.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
@@ -22,7 +22,7 @@ export const touchSheet: GestureKind = {
 };
 
 /** Returns the corner opposite to the one under the finger, which stays in place. */
-function cornerAt({ point }: SheetPlace): readonly [row: number, column: number] | undefined {
+function cornerAt({ point }: SheetPosition): readonly [row: number, column: number] | undefined {
   const range: Range = limitRangeToGrid(selectionStore.selection);
   const { cs, rs } = gridDataStore;
   const reach = REACH / scrollStore.zoom;

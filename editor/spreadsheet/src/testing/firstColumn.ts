@@ -15,7 +15,7 @@ export const firstColumn = () => {
 };
 
 /** Returns the first column after each possible undo or redo step. */
-export function columnAfterEach(direction: "undo" | "redo"): string[] {
+export function firstColumnAfterEachStep(direction: "undo" | "redo"): string[] {
   const columns: string[] = [];
   while (direction === "undo" ? commandManager.canUndo : commandManager.canRedo) {
     commandManager[direction]();

@@ -3,7 +3,7 @@ import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
-import { columnAfterEach, firstColumn, openInPage, putNumber } from "@zorvy/spreadsheet-editor/testing";
+import { firstColumn, firstColumnAfterEachStep, openInPage, putNumber } from "@zorvy/spreadsheet-editor/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { SharedCommandManager } from "./SharedCommandManager.ts";
 import { shareWorkbook } from "./shareWorkbook.ts";
@@ -21,7 +21,7 @@ it("undo and redo apply to the cells that another user has moved, and leave that
   commandManager.applyInstructions([putNumber(1, 2)]);
   commandManager.undo();
   receive({ t: SheetOp.InsertCells, path: [0, 0, -1, 0, -1], md: ShiftAxis.Y }, putNumber(0, 7));
-  expect([firstColumn(), ...columnAfterEach("redo"), ...columnAfterEach("undo")]).toEqual([
+  expect([firstColumn(), ...firstColumnAfterEachStep("redo"), ...firstColumnAfterEachStep("undo")]).toEqual([
     "71..",
     "712.",
     "71..",
@@ -33,7 +33,7 @@ it("undo skips a step whose cells another user has overwritten", () => {
   commandManager.applyInstructions([putNumber(0, 1)]);
   commandManager.applyInstructions([putNumber(1, 2)]);
   receive(putNumber(1, 7));
-  expect(columnAfterEach("undo")).toEqual([".7.."]);
+  expect(firstColumnAfterEachStep("undo")).toEqual([".7.."]);
 });
 
 it("a workbook that is open for viewing receives other users' edits, but no bundle that doesn't fit it", () => {

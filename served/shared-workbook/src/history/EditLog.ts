@@ -1,7 +1,7 @@
 import { type AppliedBundle, type EditInstruction, SheetNames, SheetOp } from "@zorvy/instructions";
 import type { SheetContext } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { type EditMark, markOf } from "../rebasing/editMarks.ts";
+import { type EditMark, editMarkOf } from "../rebasing/editMarks.ts";
 import { omitIndexedListSteps } from "../rebasing/normalizeSteps.ts";
 import { sheetNamesAfter } from "../rebasing/RemoteChanges.ts";
 import { rebase } from "../rebasing/rebase.ts";
@@ -43,7 +43,7 @@ export class EditLog {
 
   /** Adds an edit of another user, which may undo earlier ones. */
   follow(host: SheetContext, before: SpreadsheetModel, applied: AppliedBundle): EditLog {
-    const mark = markOf(applied.cmd.bundle) ?? {};
+    const mark = editMarkOf(applied.cmd.bundle) ?? {};
     const taken = mark.takesBack && this.without(host, before, mark.takesBack);
     return taken?.log ?? this.with(mark, reversibleStepsOf(before, applied));
   }

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/instructions";
 import type { SheetContext } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { type EditMark, markOf, newMark, withMark } from "../rebasing/editMarks.ts";
+import { type EditMark, editMarkOf, newEditMark, withMark } from "../rebasing/editMarks.ts";
 import { normalizeSteps, omitIndexedListSteps } from "../rebasing/normalizeSteps.ts";
 import { type RemoteChanges, sheetNamesAfter } from "../rebasing/RemoteChanges.ts";
 import { rebase, remoteChangesWithout } from "../rebasing/rebase.ts";
@@ -33,8 +33,8 @@ export class OwnEdit {
   applied: AppliedBundle;
   #ways: ReversibleSteps;
 
-  constructor(before: SpreadsheetModel, applied: AppliedBundle, mark: EditMark = newMark()) {
-    this.mark = markOf(applied.cmd.bundle) ?? mark;
+  constructor(before: SpreadsheetModel, applied: AppliedBundle, mark: EditMark = newEditMark()) {
+    this.mark = editMarkOf(applied.cmd.bundle) ?? mark;
     this.#ways = reversibleStepsOf(before, applied);
     this.applied = withMark(applied, this.mark);
   }

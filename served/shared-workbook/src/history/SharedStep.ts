@@ -3,7 +3,7 @@ import type { SheetContext } from "@zorvy/sheet-operations";
 import type { HistoryEntry } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { newMark } from "../rebasing/editMarks.ts";
+import { newEditMark } from "../rebasing/editMarks.ts";
 import type { RemoteChanges } from "../rebasing/RemoteChanges.ts";
 import { rebase, remoteChangesWithout } from "../rebasing/rebase.ts";
 import { applyStored, type Steps } from "./applyStored.ts";
@@ -71,7 +71,7 @@ export class SharedStep implements HistoryEntry<RebasedHistory> {
     const ids = this.ids.filter((id) => log.has(id));
     const taken = ids.length ? log.without(host, model, ids) : undefined;
     if (!taken) return err(new Error("Others' edits rest on the step"));
-    const edit = new OwnEdit(model, taken.applied, newMark(ids));
+    const edit = new OwnEdit(model, taken.applied, newEditMark(ids));
     this.#undone = { by: edit, redo: edit.ways.back };
     return ok({ ...taken.applied, edit, log: taken.log });
   }

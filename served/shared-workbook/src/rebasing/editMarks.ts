@@ -16,7 +16,7 @@ type Marked = EditInstruction & { readonly edit?: EditMark };
 /** An instruction without effect, for an undo whose cells were all overwritten by others. */
 const NOTHING: EditInstruction = { t: SheetOp.UpdateCells, path: [0, ...WHOLE_SHEET], rows: [], sparse: true };
 
-export function newMark(takesBack?: readonly string[]): EditMark {
+export function newEditMark(takesBack?: readonly string[]): EditMark {
   return { id: crypto.randomUUID(), ...(takesBack && { takesBack }) };
 }
 
@@ -28,11 +28,11 @@ export function withMark(applied: AppliedBundle, edit: EditMark): AppliedBundle 
   return { ...applied, cmd: { ...applied.cmd, bundle: [marked, ...rest] } };
 }
 
-export function markOf([first]: Bundle): EditMark | undefined {
+export function editMarkOf([first]: Bundle): EditMark | undefined {
   return (first as Marked | undefined)?.edit;
 }
 
-export function withoutMark(step: EditInstruction): EditInstruction {
+export function withoutEditMark(step: EditInstruction): EditInstruction {
   const { edit: _, ...plain } = step as Marked;
   return plain;
 }
@@ -40,6 +40,6 @@ export function withoutMark(step: EditInstruction): EditInstruction {
 /** Divides a bundle into the edits that were sent together. */
 export function editsIn(bundle: Bundle): Bundle[] {
   if (!bundle.length) return [];
-  const starts = bundle.flatMap((step, at) => (at && markOf([step]) ? at : []));
+  const starts = bundle.flatMap((step, at) => (at && editMarkOf([step]) ? at : []));
   return [0, ...starts].map((start, at) => bundle.slice(start, starts[at]));
 }

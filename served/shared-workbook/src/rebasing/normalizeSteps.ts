@@ -10,7 +10,7 @@ import {
 } from "@zorvy/instructions";
 import { WHOLE_SHEET } from "@zorvy/ranges";
 import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
-import { withoutMark } from "./editMarks.ts";
+import { withoutEditMark } from "./editMarks.ts";
 import { isElementInstruction } from "./rebaseOnListChange.ts";
 import { isMergesOnly } from "./rebaseOnShift.ts";
 
@@ -21,7 +21,7 @@ type Steps = readonly EditInstruction[];
  * updates that they cause.
  */
 export function normalizeSteps(model: SpreadsheetModel, bundle: Steps): Steps {
-  const spelled = withNamesRemoved(model, bundle.map(withoutMark)).flatMap(withSeparateMerges).map(asPlain);
+  const spelled = withNamesRemoved(model, bundle.map(withoutEditMark)).flatMap(withSeparateMerges).map(asPlain);
   const ordered: EditInstruction[] = [];
   for (const step of spelled) {
     const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;

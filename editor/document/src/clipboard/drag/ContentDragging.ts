@@ -7,7 +7,7 @@ import { Initable, observable, service } from "@zorvy/signals";
 import { type MapperCursor, TreePictureNode } from "@zorvy/zizove";
 import { selectPicture } from "../../pictures/selectPicture.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
-import { type HitTarget, hitAt } from "../../selection/pointer/HitTarget.ts";
+import { type HitTarget, hitTargetAt } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
 import { isInSelection } from "../../selection/pointer/textSelectionTool.ts";
@@ -38,7 +38,7 @@ export class ContentDragging extends Initable {
     this.onDestroy(
       crossWindowDrag.arrived(({ content, place }) => {
         const isWelcome = !appStore.isReadonly && viewport.element?.contains(place.target as Node);
-        const target = isWelcome ? hitAt(place)?.textCursor : undefined;
+        const target = isWelcome ? hitTargetAt(place)?.textCursor : undefined;
         if (target) this.#insert(target, content);
       }),
     );
@@ -87,7 +87,7 @@ export class ContentDragging extends Initable {
     const types = dataTransfer?.types ?? [];
     const isText = !types.includes("Files") && (types.includes("text/plain") || types.includes("text/html"));
     const isWelcome = isText && !appStore.isReadonly && viewport.element?.contains(target as Node);
-    this.#target = isWelcome ? hitAt(event)?.textCursor : undefined;
+    this.#target = isWelcome ? hitTargetAt(event)?.textCursor : undefined;
     if (!this.#target) return;
     event.preventDefault();
     dataTransfer!.dropEffect = "copy";

@@ -7,7 +7,7 @@ import { type Instruction, TreeOp, type Update } from "../../instructions/Instru
 import { toData } from "../../instructions/snapshots.ts";
 
 /** After an image was downloaded, adds its size, hash and type to the document and the undo history. */
-export async function patchWhenFetched(asset: AssetRecord): Promise<void> {
+export async function patchAssetWhenFetched(asset: AssetRecord): Promise<void> {
   await when(() => asset.isTrusted);
   const { id, hash, trustedSource: source } = asset;
   const extension = source && imageExtensions[source.type];

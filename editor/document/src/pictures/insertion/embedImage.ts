@@ -3,7 +3,7 @@ import { imageExtensions } from "@zorvy/editor-shared/pictures";
 import type { AssetRecord } from "@zorvy/graphics";
 import { AssetRef, type ModelTreeNode, Relationship } from "@zorvy/zizove";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { patchWhenFetched } from "./assetPatch.ts";
+import { patchAssetWhenFetched } from "./assetPatch.ts";
 
 /**
  * Adds a relationship to an image to the part of the document that contains `position`, within a command. Returns its
@@ -27,6 +27,6 @@ export function embedImage(
     content: AssetRef.new({ id, hash, size: source?.size }),
   });
   edit().updateRelationship(root, relationship);
-  if (!hash) void patchWhenFetched(asset);
+  if (!hash) void patchAssetWhenFetched(asset);
   return relationship.id;
 }

@@ -3,7 +3,7 @@ import { acceptFiles } from "@zorvy/editor-shared/pictures";
 import { viewport } from "@zorvy/graphics";
 import { Initable, service } from "@zorvy/signals";
 import { editorSelection } from "../../positions/EditorSelection.ts";
-import { hitAt } from "../../selection/pointer/HitTarget.ts";
+import { hitTargetAt } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { insertPicturesFromFiles } from "../insertion/insertPicturesFromFiles.ts";
@@ -23,7 +23,7 @@ export const pictureInput = service(PictureInput);
 /** Moves the caret to where the files would be inserted. */
 function pointAt(event: DragEvent): boolean {
   const isOnPages = !appStore.isReadonly && viewport.element?.contains(event.target as Node);
-  const cursor = isOnPages ? hitAt(event)?.textCursor : undefined;
+  const cursor = isOnPages ? hitTargetAt(event)?.textCursor : undefined;
   if (!cursor) return false;
   editorSelection.setCaret(cursor);
   selectionReveal.cancel();

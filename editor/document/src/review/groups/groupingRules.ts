@@ -20,7 +20,7 @@ import {
   TableIdentity,
   TableRowIdentity,
 } from "@zorvy/zizove";
-import { blockBeside } from "../../editing/markers.ts";
+import { adjacentBlock } from "../../editing/markers.ts";
 import { moveIdOf, revisionsOfMoves } from "../../tracking/newRevision.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
 import { dependentNodesOf, isWholeTableRevised } from "../../tracking/resolveRevisions.ts";
@@ -107,10 +107,10 @@ export function connectedRevisionsOf(revision: RevisionNode): RevisionNode[] {
  * mark. The same applies to deletions.
  */
 function tableMarkersAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
-  const block = ParagraphGlyphIdentity.is(node) ? blockBeside(node.parent!, "nextSibling") : node;
+  const block = ParagraphGlyphIdentity.is(node) ? adjacentBlock(node.parent!, "nextSibling") : node;
   const table = TableRowIdentity.is(block) ? block.table : block;
   if (kind === "change" || !isWholeTableRevised(table, kind)) return [];
-  const above = blockBeside(table, "prevSibling");
+  const above = adjacentBlock(table, "prevSibling");
   const isOlder = (child: ModelTreeNode) => !child.isSentinel && isVisibleNode(child) && !child[kind];
   if (!ParagraphIdentity.is(above) || !above.tail![kind] || ![...above.stableChildren].some(isOlder)) return [];
   return node === above.tail ? [table, ...table.stableChildren] : [above.tail!];
@@ -139,7 +139,7 @@ export function isVisibleNode(node: ModelTreeNode): boolean {
 
 function stepFrom(node: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
   if (node[side]) return node[side];
-  const block = blockBeside(node.parent!, side);
+  const block = adjacentBlock(node.parent!, side);
   return ParagraphIdentity.is(block) ? block[side === "nextSibling" ? "head" : "tail"] : undefined;
 }
 

@@ -19,7 +19,7 @@ export interface HitTarget extends PageHit {
 }
 
 /** Returns what is under the pointer in the story being edited, or `undefined` if there are no pages yet. */
-export function hitAt(event: MouseEvent): HitTarget | undefined {
+export function hitTargetAt(event: MouseEvent): HitTarget | undefined {
   const { builder, pages: view } = documentView;
   if (!builder || !view?.column.pages.length) return undefined;
   const scrollPaneXY = view.fromScreen(event);

@@ -4,7 +4,7 @@ import { event, Initable, reaction, service } from "@zorvy/signals";
 import { documentView } from "../../view/DocumentView.ts";
 import { followGesture } from "./followGesture.ts";
 import { followLongPress } from "./followLongPress.ts";
-import { type HitTarget, hitAt } from "./HitTarget.ts";
+import { type HitTarget, hitTargetAt } from "./HitTarget.ts";
 import { LongPressDetector } from "./LongPressDetector.ts";
 import type { PointerGesture, PointerTool } from "./PointerTool.ts";
 import { isInSelection, readOnlyTextAt, selectForContextMenu, textSelectionTool } from "./textSelectionTool.ts";
@@ -71,7 +71,7 @@ export class PointerInput extends Initable {
     );
     // The context menu acts on the selection, which is never in a note.
     const isOnNote = (event: MouseEvent) => {
-      const hit = isOnPages(event) ? hitAt(event) : undefined;
+      const hit = isOnPages(event) ? hitTargetAt(event) : undefined;
       return hit !== undefined && readOnlyTextAt(hit) === "notes";
     };
     // For touch input, `LongPressDetector` opens the menu.
@@ -87,7 +87,7 @@ export class PointerInput extends Initable {
     // The browser would move the focus from the text input to the pane.
     event.preventDefault();
     documentFocus.focus();
-    const hit = this.#isInGesture || (event.button !== 0 && event.button !== 2) ? undefined : hitAt(event);
+    const hit = this.#isInGesture || (event.button !== 0 && event.button !== 2) ? undefined : hitTargetAt(event);
     if (!hit) return;
     this.onPress.fire(hit);
     for (const tool of this.#tools) {
@@ -100,7 +100,7 @@ export class PointerInput extends Initable {
 
   /** Opens the context menu. If the finger is on the selection, it can then drag that. */
   #longPress(press: PointerEvent): void {
-    const hit = hitAt(press);
+    const hit = hitTargetAt(press);
     if (!hit) return;
     followLongPress(press, isInSelection(hit));
     selectForContextMenu(hit, "word");
@@ -120,7 +120,7 @@ export class PointerInput extends Initable {
     // Moving the pointer without a press must not wait for the layout.
     const isBehind = builder?.state === "building" && !builder.layout.isLayoutReadyThrough(pages!.visiblePages[1]);
     if (this.#isInGesture || !pages || (event && isBehind)) return;
-    const hit = event && hitAt(event);
+    const hit = event && hitTargetAt(event);
     if (hit) pages.element.style.cursor = this.#tools.map((tool) => tool.cursorAt?.(hit)).find(Boolean) ?? "";
     this.onHover.fire(hit);
   }

@@ -1,7 +1,7 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { clamp, trackPointerDrag } from "@zorvy/utils";
-import { hitAt } from "./HitTarget.ts";
+import { hitTargetAt } from "./HitTarget.ts";
 import type { PointerGesture } from "./PointerTool.ts";
 
 /** Distance from the edge of the pane, in pixels, within which a drag scrolls the pages. */
@@ -10,7 +10,7 @@ const EDGE = 16;
 /** Tracks the pointer from a press to the end of the gesture, including outside the window. Then calls `onEnd`. */
 export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd: () => void): void {
   const run = (step: "move" | "click" | "drop") => (event: MouseEvent) => {
-    const hit = gesture[step] && hitAt(event);
+    const hit = gesture[step] && hitTargetAt(event);
     if (hit) gesture[step]?.(hit);
   };
   const returnToPlace = documentFocus.rememberScrollPosition();

@@ -10,7 +10,7 @@ import { documentView } from "../../view/DocumentView.ts";
 import { tableSettingsStore } from "../TableSettingsStore.ts";
 import { type BorderLimits, columnBorderLimits, rowBorderLimits } from "./borderDrag.ts";
 import { dragControlStore } from "./DragControlStore.ts";
-import { distanceOutside, findSpot, type TablePage, type TableSpot, visibleTablePages } from "./tablePages.ts";
+import { distanceOutside, findTableHit, type TableHit, type TablePage, visibleTablePages } from "./tablePages.ts";
 
 /**
  * How close the pointer must be to a border to drag it, and the distance outside a table at which its controls are
@@ -56,10 +56,10 @@ export class TableControlsStore {
   }
 
   /** The pointer's position relative to each visible table, the inner ones first. */
-  @computed get spots(): TableSpot[] {
+  @computed get hits(): TableHit[] {
     if (!this.pointer) return [];
     const point = documentView.pages!.fromScreen(this.pointer);
-    return this.tablePages.map((tablePage) => findSpot(tablePage, point)).reverse();
+    return this.tablePages.map((tablePage) => findTableHit(tablePage, point)).reverse();
   }
 
   /** Whether the pointer is on a line of text, including its empty parts. */
@@ -71,11 +71,11 @@ export class TableControlsStore {
   }
 
   /** The cell under the pointer, or next to the control under the pointer. */
-  @computed get target(): TableSpot | undefined {
-    const target = this.spots.find((spot) => {
-      const [before, after] = distanceOutside(spot);
+  @computed get target(): TableHit | undefined {
+    const target = this.hits.find((hit) => {
+      const [before, after] = distanceOutside(hit);
       if (!before && !after) return true;
-      if (spot.tablePage.layout.node !== this.#entered) return false;
+      if (hit.tablePage.layout.node !== this.#entered) return false;
       const isInReach = before <= CONTROLS_REACH && after <= CONTROLS_REACH / 3;
       return isInReach && (Math.max(before, after) <= REACH_OVER_TEXT || !this.#isOnText);
     });
@@ -91,7 +91,7 @@ export class TableControlsStore {
   /** The border that can be dragged from the pointer's position. */
   @computed get border(): DraggableBorder | undefined {
     if (appStore.isReadonly) return undefined;
-    const near = this.spots.filter((spot) => Math.max(...distanceOutside(spot)) <= BORDER_REACH);
+    const near = this.hits.filter((hit) => Math.max(...distanceOutside(hit)) <= BORDER_REACH);
     return near.map(findBorder).find(Boolean);
   }
 
@@ -134,7 +134,7 @@ export function findWholeLines(): { type: LineType; rect: TableRect } | undefine
 }
 
 /** Returns the nearest line between rows or columns. */
-export function nearestLine({ tablePage, point, row, column }: TableSpot, type: LineType): ShownLine {
+export function nearestLine({ tablePage, point, row, column }: TableHit, type: LineType): ShownLine {
   const { edges, node } = tablePage.layout;
   if (type === "column") {
     const index = point.x > (edges[column]! + edges[column + 1]!) / 2 ? column + 1 : column;
@@ -145,18 +145,18 @@ export function nearestLine({ tablePage, point, row, column }: TableSpot, type: 
 }
 
 /** Lines within a merged cell are invisible and can't be dragged there. */
-function findBorder(spot: TableSpot): DraggableBorder | undefined {
-  const { tablePage, point, cellArea } = spot;
+function findBorder(hit: TableHit): DraggableBorder | undefined {
+  const { tablePage, point, cellArea } = hit;
   if (!cellArea) return undefined;
   const reach = BORDER_REACH / viewport.zoom.value;
   const isAt = (at: number, offset: number, start: number, size: number) =>
     Math.abs(at - offset) <= reach && (offset < start + 1 || offset > start + size - 1);
-  const upright = nearestLine(spot, "column");
+  const upright = nearestLine(hit, "column");
   if (isAt(point.x, upright.offset, cellArea.x, cellArea.width)) {
     const limits = columnBorderLimits(tablePage, upright.index);
     return limits && { ...upright, limits };
   }
-  const level = nearestLine(spot, "row");
+  const level = nearestLine(hit, "row");
   const row = tablePage.layout.rows.findLast(({ y }) => y < level.offset - 0.5);
   const limits = row && isAt(point.y, level.offset, cellArea.y, cellArea.height) && rowBorderLimits(tablePage, row);
   return limits ? { ...level, limits, row } : undefined;

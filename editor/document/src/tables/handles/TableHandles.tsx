@@ -10,7 +10,7 @@ import { selectTable, selectTableColumn, selectTableRow } from "../selectRect.ts
 import { dragControlStore } from "./DragControlStore.ts";
 import { dragBorder, dragLines, insertAtLine } from "./gestures.ts";
 import { type LineType, nearestLine, type ShownLine, tableControlsStore } from "./TableControlsStore.ts";
-import { columnSpanGeometry, overlayStyleOf, type TablePage, type TableSpot } from "./tablePages.ts";
+import { columnSpanGeometry, overlayStyleOf, type TableHit, type TablePage } from "./tablePages.ts";
 import "./TableHandles.css";
 
 /** The controls over the pages for selecting, inserting, moving and resizing rows and columns by pointer. */
@@ -22,7 +22,7 @@ export const TableHandles = observer(() => {
       {dragControl && <DragControls />}
       {target && <TableAnchor tablePage={target.tablePage} />}
       {(["row", "column"] as const).map(
-        (type) => !tableControlsStore.shouldHideControl(type) && <LineControls key={type} type={type} spot={target!} />,
+        (type) => !tableControlsStore.shouldHideControl(type) && <LineControls key={type} type={type} hit={target!} />,
       )}
       {border && (
         <Handle
@@ -95,9 +95,9 @@ const TableAnchor = observer(({ tablePage }: { tablePage: TablePage }) => {
 });
 
 /** A bar that selects the row or column under the pointer, and a button that inserts one at its nearer side. */
-const LineControls = observer(({ type, spot }: { type: LineType; spot: TableSpot }) => {
-  const { tablePage, row, column } = spot;
-  const line = nearestLine(spot, type);
+const LineControls = observer(({ type, hit }: { type: LineType; hit: TableHit }) => {
+  const { tablePage, row, column } = hit;
+  const line = nearestLine(hit, type);
   const { left, top } = styleOfLine(line);
   const isRow = type === "row";
   const isBefore = isRow ? line.offset === row.y : line.index === column;
@@ -126,7 +126,7 @@ const LineControls = observer(({ type, spot }: { type: LineType; spot: TableSpot
           style={{ left, top }}
           onPointerEnter={() => (tableControlsStore.insertMode = type)}
           onPointerLeave={() => tableControlsStore.leaveInsertMode(type)}
-          onClick={() => insertAtLine(spot, line)}
+          onClick={() => insertAtLine(hit, line)}
         >
           <Icon name="add" size="xs" />
         </Handle>

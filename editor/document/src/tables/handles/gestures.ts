@@ -20,10 +20,10 @@ import {
   type ShownLine,
   tableControlsStore,
 } from "./TableControlsStore.ts";
-import { distanceOutside, findSpot, type TableSpot } from "./tablePages.ts";
+import { distanceOutside, findTableHit, type TableHit } from "./tablePages.ts";
 
 /** Inserts a row or column at a line next to the pointer. */
-export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index, offset }: ShownLine): void {
+export function insertAtLine({ row, column, cellArea }: TableHit, { type, index, offset }: ShownLine): void {
   if (type === "row") insertTableRowsAction(offset > row.y ? "next" : "prev", row.node);
   else {
     const rect = { ...rectIncludingMerges([cellArea!.node]), columns: [column, column] } as const;
@@ -57,12 +57,12 @@ function selectedRows(): TableRowNode[] {
 export function dragLines(press: MouseEvent, type: LineType, rect: TableRect): void {
   const isRowAxis = type === "row";
   const lineAt = (point: Point) => {
-    const distanceOf = (spot: TableSpot) => Math.max(...distanceOutside(spot));
-    const [spot] = tableControlsStore.tablePages
+    const distanceOf = (tableHit: TableHit) => Math.max(...distanceOutside(tableHit));
+    const [tableHit] = tableControlsStore.tablePages
       .filter(({ layout }) => layout.node === rect.table)
-      .map((tablePage) => findSpot(tablePage, point))
+      .map((tablePage) => findTableHit(tablePage, point))
       .sort((a, b) => distanceOf(a) - distanceOf(b));
-    const line = spot && nearestLine(spot, type);
+    const line = tableHit && nearestLine(tableHit, type);
     return line && canMoveLines(rect, { isRowAxis, index: line.index }) ? line : undefined;
   };
   const drop = ({ index }: ShownLine) => moveLines(rect, { isRowAxis, index });

@@ -12,7 +12,7 @@ export interface TablePage extends PlacedTable {
 }
 
 /** The position of a point relative to a table. */
-export interface TableSpot {
+export interface TableHit {
   readonly tablePage: TablePage;
   /** Relative to the table's top left corner, at zoom 1. Can be outside the table. */
   readonly point: Point;
@@ -51,7 +51,7 @@ export function editableTablesOn(page: PageLayout): PlacedTable[] {
 }
 
 /** `point` is relative to the scrolling content. */
-export function findSpot(tablePage: TablePage, { x, y }: Point): TableSpot {
+export function findTableHit(tablePage: TablePage, { x, y }: Point): TableHit {
   const { layout, corner } = tablePage;
   const zoom = viewport.zoom.value;
   const point = { x: (x - corner.x) / zoom, y: (y - corner.y) / zoom };
@@ -69,11 +69,8 @@ export function findSpot(tablePage: TablePage, { x, y }: Point): TableSpot {
   return { tablePage, point, row, column, cellArea };
 }
 
-/** Returns the distance of a spot from its table in screen pixels: to the left or top, and to the right or bottom. */
-export function distanceOutside({
-  point: { x, y },
-  tablePage: { layout },
-}: TableSpot): [before: number, after: number] {
+/** Returns the distance of a point from its table in screen pixels: to the left or top, and to the right or bottom. */
+export function distanceOutside({ point: { x, y }, tablePage: { layout } }: TableHit): [before: number, after: number] {
   const zoom = viewport.zoom.value;
   return [Math.max(0, -x, -y) * zoom, Math.max(0, x - layout.width, y - layout.height) * zoom];
 }

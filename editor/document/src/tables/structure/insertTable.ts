@@ -8,7 +8,7 @@ import {
   TableRowNode,
 } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
-import { blockBefore, blockBeside } from "../../editing/markers.ts";
+import { adjacentBlock, blockBefore } from "../../editing/markers.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../../fields/leaveFieldsAt.ts";
 import { createOwnStyles } from "../../instructions/snapshots.ts";
@@ -52,7 +52,7 @@ function prepareTablePosition(): ParagraphNode {
   const caret = editorSelection.caret!;
   const paragraph = paragraphOf(caret);
   const isAtStart = isAtStartOfParagraph(caret);
-  const following = blockBeside(paragraph, "nextSibling");
+  const following = adjacentBlock(paragraph, "nextSibling");
   const next = isAtStart ? paragraph : isAtEndOfParagraph(caret) ? following : undefined;
   // In files, two tables without a paragraph between them would be joined.
   const isFree = ParagraphIdentity.is(next) && !TableIdentity.is(blockBefore(next));
