@@ -64,7 +64,7 @@ function adjustColumnFormulas(
   change: CellMovementChange,
 ): void {
   const { headerRowCount = 1, totalsRowCount = 0 } = table.value;
-  /** Some cells of the table can be cut without the table itself. */
+  /** Whether only some cells of the table were cut, so that the table stays where it is. */
   const isPartly = !change.cells.shift && next === path;
   for (const formula of table.each<string>(`${COLUMNS}.calculatedColumnFormula.v_`)) {
     const col = path[2] + (formula.path.at(-3) as number);

@@ -18,7 +18,10 @@ export interface TaggedElement {
 const aroundBlocks = new Set(["w:CT_SdtBlock", "w:CT_CustomXmlBlock"]);
 const aroundCells = new Set(["w:CT_SdtRow", "w:CT_SdtCell", "w:CT_CustomXmlRow", "w:CT_CustomXmlCell"]);
 
-/** An empty one around blocks contains no block that could store it, so it is kept as an element. */
+/**
+ * Whether an element is a content control or other wrapper that is stored with the blocks or cells that it contains. An
+ * empty wrapper around blocks has no block to store it, so it is kept as an element.
+ */
 function isTag(element: TypedElement): boolean {
   return (
     aroundCells.has(element.__type!) || (aroundBlocks.has(element.__type!) && contentElementsOf(element).length > 0)

@@ -91,7 +91,7 @@ function isSound(instruction: TreeInstruction, places: DocumentStructure): boole
   }
 }
 
-/** Restored nodes may contain some that were moved elsewhere since. */
+/** Whether no two of the nodes have the same id, and no existing node of another type has one of the ids. */
 function canBeMade(nodes: readonly Snapshot[], places: DocumentStructure): boolean {
   const isFree = ({ _id, _typeName }: Snapshot) => !places.isThere(_id) || places.typeOf(_id) === _typeName;
   return new Set(nodes.map(({ _id }) => _id)).size === nodes.length && nodes.every(isFree);
