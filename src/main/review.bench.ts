@@ -1,7 +1,7 @@
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { type DrivenDocument, timeTyping } from "./testing/index.ts";
 import { makeReviewedDocument } from "./testing/makeDocument.ts";
-import { scriptMegabytes, typingIn, windowBenchmarks } from "./typing.bench.ts";
+import { scriptMegabytes, typingBenchmarksIn, windowBenchmarks } from "./typing.bench.ts";
 
 async function review(window: DrivenDocument) {
   const closed = await scriptMegabytes(window);
@@ -28,7 +28,7 @@ async function review(window: DrivenDocument) {
 }
 
 export default windowBenchmarks(makeReviewedDocument, review, {
-  ...typingIn("260 pages under review, with the panel open"),
+  ...typingBenchmarksIn("260 pages under review, with the panel open"),
   megabytes: { name: "the memory that the review panel adds for 6,000 cards", limit: 50, unit: "MB" },
   accept: { name: "review: accept all of 5,000 changes", limit: 3000 },
   undo: { name: "review: the undo of accepting 5,000 changes", limit: 3000 },

@@ -1,7 +1,7 @@
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenDocument, makeLongDocument, timeTyping } from "./testing/index.ts";
 import { timeUntil } from "./testing/timeUntil.ts";
-import { typingIn, windowBenchmarks } from "./typing.bench.ts";
+import { typingBenchmarksIn, windowBenchmarks } from "./typing.bench.ts";
 
 const COUNT = `document.querySelector('[data-testid="search-count"]').textContent`;
 
@@ -49,6 +49,6 @@ export default [
   ...windowBenchmarks(
     makeLongDocument,
     timeTypingAmongMarks,
-    typingIn("260 pages with the search bar and spelling marks"),
+    typingBenchmarksIn("260 pages with the search bar and spelling marks"),
   ),
 ] satisfies Benchmark[];

@@ -99,15 +99,15 @@ export function windowBenchmarks<Key extends string>(
   }));
 }
 
-export const typingIn = (where: string) => ({
+export const typingBenchmarksIn = (where: string) => ({
   median: { name: `from key to frame in ${where}: the median`, limit: 16 },
   slow: { name: `from key to frame in ${where}: the 99th percentile`, limit: 50 },
 });
 
 export default [
-  ...windowBenchmarks(makeLongDocument, timeTyping, typingIn("260 pages")),
-  ...windowBenchmarks(makeLongTable, timeTyping, typingIn("the first of 5,000 numbered rows"), 0),
-  ...windowBenchmarks(makeLongTable, timeTyping, typingIn("5,000 numbered rows")),
+  ...windowBenchmarks(makeLongDocument, timeTyping, typingBenchmarksIn("260 pages")),
+  ...windowBenchmarks(makeLongTable, timeTyping, typingBenchmarksIn("the first of 5,000 numbered rows"), 0),
+  ...windowBenchmarks(makeLongTable, timeTyping, typingBenchmarksIn("5,000 numbered rows")),
   ...windowBenchmarks(makeLongDocument, timeBold, {
     bold: { name: "select all and bold in 260 pages", limit: 2000 },
     undo: { name: "the undo of bold in 260 pages", limit: 2000 },

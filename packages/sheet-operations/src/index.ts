@@ -91,7 +91,7 @@ export { type CopiedAnchor, copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
 export { fillRange } from "./filling/fillRange.ts";
-export { snapFill } from "./filling/snapFill.ts";
+export { findFillRange } from "./filling/findFillRange.ts";
 export {
   applyFilterColumn,
   clearAutoFilter,

@@ -7,6 +7,7 @@ import {
   deleteTable,
   editAtRandom,
   editingFlags,
+  findCommentTarget,
   insertPageNumbers,
   insertTableColumns,
   insertTableRowsAction,
@@ -19,7 +20,6 @@ import {
   selectedRect,
   sketchedTable,
   TestEditor,
-  textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
 import { appStore } from "@zorvy/editor-shared";
@@ -61,7 +61,7 @@ describe("random commands in a document with an event history", () => {
   const type = () => typeText("x");
   const comment = () => {
     service.instantiate(commentStore);
-    addComment(textToComment(), "x");
+    addComment(findCommentTarget(), "x");
   };
   const addColumn = () => insertTableColumns("next", selectedRect()!);
   const addRow = () => insertTableRowsAction("prev");

@@ -6,7 +6,7 @@ import { service } from "@zorvy/signals";
 import { ParagraphGlyphIdentity, type ParagraphNode, type Range, type TextNode } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { beforeEach, describe, expect, it } from "vitest";
-import { textToComment } from "../comments/CommentDraft.ts";
+import { findCommentTarget } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, deleteComment } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -869,7 +869,7 @@ describe("moving text", () => {
         void revisionMode.isTracking;
         setTracking(true);
         move(editor, "[abcde¶]", "|x");
-        editor.selectAt(3, 5).run(() => addComment(textToComment(), "New"));
+        editor.selectAt(3, 5).run(() => addComment(findCommentTarget(), "New"));
         resolve();
         resolveAll(decision);
         expect(marksIn(editor)).toBe(expected);

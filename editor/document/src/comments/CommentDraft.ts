@@ -47,7 +47,7 @@ export class CommentDraft {
 }
 
 /** Returns the text that a new comment is about: the selection, or the word at the caret. */
-export function textToComment(): CommentedText {
+export function findCommentTarget(): CommentedText {
   const { caret, first, last, kind } = editorSelection;
   // Files only support comments in the body.
   const story = first.from.node.closestRoot;

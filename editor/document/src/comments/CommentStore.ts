@@ -17,7 +17,7 @@ import { fileStore } from "../FileStore.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { compareInDocument } from "../positions/compareInDocument.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { CommentDraft, textToComment } from "./CommentDraft.ts";
+import { CommentDraft, findCommentTarget } from "./CommentDraft.ts";
 import { isEmptyRange } from "./CommentRangeAnchors.ts";
 import { isOpenDiscussion } from "./commentCommands.ts";
 import { deleteEmptiedThreads } from "./deleteEmptiedThreads.ts";
@@ -74,7 +74,7 @@ export class CommentStore extends Initable {
    * replace the commented text.
    */
   @action addDraft(): CommentDraft {
-    const { from, to } = textToComment();
+    const { from, to } = findCommentTarget();
     if (!editorSelection.caret && editorSelection.findIntersection(to)) editorSelection.setCaret(to);
     return this.#add(new CommentDraft(new PreservedRange(from, to)));
   }

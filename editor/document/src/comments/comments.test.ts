@@ -9,7 +9,7 @@ import { openEditor, TestEditor } from "../testing/index.ts";
 import { commented, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
-import { textToComment } from "./CommentDraft.ts";
+import { findCommentTarget } from "./CommentDraft.ts";
 import { commentRangeEnds, commentRangesAtCaret } from "./CommentRangeAnchors.ts";
 import { commentStore } from "./CommentStore.ts";
 import { addComment, answerComment, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
@@ -42,7 +42,7 @@ describe("a new comment", () => {
     ["[four¶]", "one two,  three¶[four]¶¶"],
   ])('at "%s" is about "%s"', async (selection, range) => {
     const editor = (await openEditor(p("one two,  three") + p("four") + p())).select(selection);
-    editor.run(() => addComment(textToComment(), "?"));
+    editor.run(() => addComment(findCommentTarget(), "?"));
     expect(rangeIn(new TestEditor(editor.save()))).toBe(range);
   });
 
@@ -161,7 +161,7 @@ describe("a thread", () => {
 
   it("about an empty paragraph is deleted with it", async () => {
     const editor = (await openEditor(p("a") + p() + p("b"))).select("a¶|¶b");
-    addComment(textToComment(), "?");
+    addComment(findCommentTarget(), "?");
     editor.select("a[¶¶]b");
     deleteBackward();
     editor.select("|a");

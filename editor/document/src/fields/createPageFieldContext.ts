@@ -10,7 +10,7 @@ import {
   type ReferencedPage,
   SectionIdentity,
 } from "@zorvy/zizove";
-import { documentOutline, lastItemUpTo } from "../outline/DocumentOutline.ts";
+import { documentOutline, outlineIndexAt } from "../outline/DocumentOutline.ts";
 import { firstVisibleNodeFrom } from "../outline/navigation.ts";
 import type { OutlineItem } from "../outline/OutlineItem.ts";
 import { cursorBefore } from "../positions/positions.ts";
@@ -51,7 +51,7 @@ export class PageFinder implements PageLookup {
     const outline = (this.#outline ??= documentOutline.outlineList);
     const sectionOf = (part: ModelTreeNode) => findAncestor(part, SectionIdentity.is);
     const above = outline
-      .slice(0, lastItemUpTo(outline, node) + 1)
+      .slice(0, outlineIndexAt(outline, node) + 1)
       .filter(({ heading }) => sectionOf(heading) === sectionOf(node));
     for (let level = chapterLevel; level > 0; level--) {
       const number = above.findLast(({ lvl }) => lvl === level)?.heading.numberingNode?.getChapterNumber(level);

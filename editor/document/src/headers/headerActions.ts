@@ -5,7 +5,7 @@ import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { startOf } from "../positions/positions.ts";
 import { activePage } from "../selection/activeStory.ts";
-import { layOutAndFind } from "../selection/screen/findOnPages.ts";
+import { layOutAndFindCursor } from "../selection/screen/findOnPages.ts";
 import { selectionFeature } from "../selection/selectionFeature.ts";
 import { headerEditing } from "./HeaderEditing.ts";
 import { setDifferentFirstPage, setOddAndEvenPages } from "./headerFooterParts.ts";
@@ -19,7 +19,7 @@ export const editActions = headerFooterKinds.map(
     edits: true,
     run() {
       const { from, isCellRange } = editorSelection.first;
-      const index = activeHeaderFooter.page ?? layOutAndFind(isCellRange ? startOf(from.node) : from)?.pageIndex;
+      const index = activeHeaderFooter.page ?? layOutAndFindCursor(isCellRange ? startOf(from.node) : from)?.pageIndex;
       headerEditing.enter(index ?? 0, kind);
     },
   }),

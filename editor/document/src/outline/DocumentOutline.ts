@@ -28,7 +28,7 @@ export class DocumentOutline {
 export const documentOutline = service(DocumentOutline);
 
 /** Returns the index of the last item that begins at or before a node of the body, or -1. */
-export function lastItemUpTo(items: readonly OutlineItem[], node: ModelTreeNode): number {
+export function outlineIndexAt(items: readonly OutlineItem[], node: ModelTreeNode): number {
   const isUpTo = ({ heading }: OutlineItem) =>
     comparePositions({ node: heading.firstChild!, index: 0 }, { node, index: 0 }) !== Ordering.GT;
   return countLeading(items, isUpTo) - 1;

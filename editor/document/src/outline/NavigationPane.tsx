@@ -5,7 +5,7 @@ import { observer } from "@zorvy/signals/react";
 import { type SyntheticEvent, useEffect, useRef } from "react";
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { documentOutline, lastItemUpTo } from "./DocumentOutline.ts";
+import { documentOutline, outlineIndexAt } from "./DocumentOutline.ts";
 import { t } from "./messages.ts";
 import { outlineRows } from "./outlineRows.tsx";
 
@@ -52,7 +52,7 @@ function readOutline() {
   const { node } = editorSelection.first.from;
   return {
     headings: outlineList.map(({ id, lvl, mark, text }) => ({ id, lvl, mark, text })),
-    current: node.hasLocalRoot ? -1 : lastItemUpTo(outlineList, node),
+    current: node.hasLocalRoot ? -1 : outlineIndexAt(outlineList, node),
   };
 }
 

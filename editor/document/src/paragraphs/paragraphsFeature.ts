@@ -13,7 +13,7 @@ import {
 import { BreakIdentity } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterBefore } from "../positions/positions.ts";
-import { layOutAndFind } from "../selection/screen/findOnPages.ts";
+import { layOutAndFindCursor } from "../selection/screen/findOnPages.ts";
 import { changeIndent, type IndentDirection } from "./changeIndent.ts";
 import { formatParagraphs } from "./formatParagraphs.ts";
 import { handleTabKey, tabLeavesCell } from "./handleTabKey.ts";
@@ -109,7 +109,7 @@ function isCaretAtStartOfLine(): boolean {
   const { caret } = editorSelection;
   const left = caret && characterBefore(caret);
   if (!caret || !left || BreakIdentity.is(left.from.node)) return false;
-  return layOutAndFind(caret)?.line !== layOutAndFind(left.from)?.line;
+  return layOutAndFindCursor(caret)?.line !== layOutAndFindCursor(left.from)?.line;
 }
 
 const showMarks: Action = {

@@ -4,7 +4,7 @@ import { type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { cursorBefore } from "../positions/positions.ts";
 import { showsSelection } from "../selection/activeStory.ts";
-import { layOutAndFind } from "../selection/screen/findOnPages.ts";
+import { layOutAndFindCursor } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** A frame with its page. */
@@ -71,7 +71,7 @@ export const pictureStore = service(PictureStore);
 
 /** Returns the page of a picture, with an up-to-date layout. */
 export function pageOfPicture(picture: TreePictureNode): PageLayout | undefined {
-  return layOutAndFind(cursorBefore(picture))?.page;
+  return layOutAndFindCursor(cursorBefore(picture))?.page;
 }
 
 /** Converts a frame to screen pixels, relative to the scrolling content. */

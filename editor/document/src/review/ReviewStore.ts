@@ -12,7 +12,7 @@ import {
   ParagraphGlyphIdentity,
   SectionIdentity,
 } from "@zorvy/zizove";
-import { CommentDraft, textToComment } from "../comments/CommentDraft.ts";
+import { CommentDraft, findCommentTarget } from "../comments/CommentDraft.ts";
 import { commentRangeEnds, commentRangesAtCaret, isEmptyRange } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import type { CommentedText } from "../comments/commentCommands.ts";
@@ -112,7 +112,7 @@ export class ReviewStore extends Initable {
     const focused = focusedText();
     for (const key of orphaned) {
       const isFocused = key === focused?.key;
-      const { from, to } = textToComment();
+      const { from, to } = findCommentTarget();
       const position = this.#places.get(key) ?? new PreservedRange(from, to);
       this.#places.delete(key);
       const draft = commentStore.turnIntoDraft(key, position, isFocused);

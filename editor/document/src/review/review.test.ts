@@ -9,7 +9,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { dropContent } from "../clipboard/drag/dropContent.ts";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
-import { textToComment } from "../comments/CommentDraft.ts";
+import { findCommentTarget } from "../comments/CommentDraft.ts";
 import { commentRangeEnds } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, deleteComment } from "../comments/commentCommands.ts";
@@ -967,7 +967,7 @@ describe("reviewing", () => {
 
 it("an unsent answer stays with the text of its thread, and returns to the thread after undo", async () => {
   const editor = (await openEditor(p("one two") + p("three"))).select("[two]");
-  addComment(textToComment(), "Why?");
+  addComment(findCommentTarget(), "Why?");
   const key = replyKeyOf(reviewKeyOf(reviewStore.cards[0]!));
   commentStore.unsent.set(key, "Wait");
   editor.select("one[ two]");

@@ -2,7 +2,7 @@
 
 export { cutToMove } from "../clipboard/cutToMove.ts";
 export { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
-export { textToComment } from "../comments/CommentDraft.ts";
+export { findCommentTarget } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";
 export { addComment, answerComment } from "../comments/commentCommands.ts";
 export { insertPageNumbers } from "../headers/insertPageNumbers.ts";

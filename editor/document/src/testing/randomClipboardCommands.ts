@@ -5,7 +5,7 @@ import { dropContent } from "../clipboard/drag/dropContent.ts";
 import type { Fragment } from "../clipboard/Fragment.ts";
 import { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
-import { cutVersionOf } from "../clipboard/paste/preparePaste.ts";
+import { cutContentWithRevisions } from "../clipboard/paste/preparePaste.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
@@ -41,7 +41,7 @@ function paste(dice: SeededRandom): void {
   const cut = cuts.get(commandManager.document);
   if (!text || (cut && pasteMoved(cut.bringBack))) return;
   const fragment: Fragment = JSON.parse(text);
-  const pasteHere = () => pasteFragment(cutVersionOf(fragment) ?? fragment);
+  const pasteHere = () => pasteFragment(cutContentWithRevisions(fragment) ?? fragment);
   if (!dice.below(3)) pasteFragment({ ...fragment, source: { ...fragment.source!, copySourceId: "" } });
   else if (cut && isMovePending(cut.move)) trackAsMove(pasteHere, cut.move);
   else pasteHere();

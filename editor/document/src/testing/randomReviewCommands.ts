@@ -1,6 +1,6 @@
 import type { SeededRandom } from "@zorvy/utils/testing";
 import { type CommentNode, commentThreadOf } from "@zorvy/zizove";
-import { textToComment } from "../comments/CommentDraft.ts";
+import { findCommentTarget } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, answerComment, deleteComment, editComment, resolveThread } from "../comments/commentCommands.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
@@ -31,7 +31,7 @@ function onGroup(run: (group: RevisionGroup, dice: SeededRandom) => unknown): Ra
 export const randomReviewCommands: Readonly<Record<string, RandomCommand>> = {
   addComment: {
     isUntracked: true,
-    run: (dice) => addComment(textToComment(), wordsOf(dice)),
+    run: (dice) => addComment(findCommentTarget(), wordsOf(dice)),
   },
   answerComment: onThread((thread, dice) => answerComment(thread, wordsOf(dice))),
   editComment: onThread((thread, dice) => editComment(commentThreadOf(thread).at(-1)!, wordsOf(dice))),

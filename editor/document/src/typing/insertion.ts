@@ -176,12 +176,12 @@ export function insertAtCaret<Node extends ModelTreeNode>(...nodes: Node[]): Nod
   const isPlaced = exactPositionAt(caret) !== undefined;
   const next = splitAtCaret(caret);
   const last = nodes.map((node) => edit().addToElement(next, node, "prev")).at(-1)!;
-  setCaretAfterTyped(cursorAfter(last), isPlaced);
+  setCaretAfterTypedText(cursorAfter(last), isPlaced);
   return last;
 }
 
 /** Moves the caret after typed text. If that has an exact position, the next text continues there. */
-export function setCaretAfterTyped(end: CursorLike, isPlaced: boolean): void {
+export function setCaretAfterTypedText(end: CursorLike, isPlaced: boolean): void {
   editorSelection.setCaret(end, isPlaced ? { position: end } : {});
 }
 

@@ -20,7 +20,7 @@ import {
   insertAtCaret,
   leaveFloatingPicture,
   runPropsOf,
-  setCaretAfterTyped,
+  setCaretAfterTypedText,
   typingProps,
 } from "./insertion.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
@@ -68,7 +68,7 @@ function typeCharacters(text: string): void {
   const caret = deleteSelection({ isReplaced: true, isRetyped: true });
   const isPlaced = exactPositionAt(caret) !== undefined;
   const end = insertIntoMatchingText(text, extendableTextsAt(caret), typingProps());
-  if (end) setCaretAfterTyped(end, isPlaced);
+  if (end) setCaretAfterTypedText(end, isPlaced);
   else typeNode(TextNode.new({ value: text }));
 }
 

@@ -9,7 +9,7 @@ import { gridRectOf } from "../grid/screenRectOf.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
-import { openPasteOptions, switchPaste } from "./switchPaste.ts";
+import { openPasteOptions, switchPasteMode } from "./switchPasteMode.ts";
 import "./PasteOptions.css";
 
 const labels: Readonly<Record<PasteMode, string>> = {
@@ -34,7 +34,7 @@ export const PasteOptions = observer(() => {
   const top = Math.min(corner.y + corner.height, size.height - BUTTON_SIZE);
   const entries = () =>
     lastPaste.modes.map((mode) =>
-      actionChoice(switchPaste, mode, { label: labels[mode], isSelected: mode === lastPaste.mode }),
+      actionChoice(switchPasteMode, mode, { label: labels[mode], isSelected: mode === lastPaste.mode }),
     );
   return (
     <div className="zrv-paste-options" style={{ left, top }}>

@@ -11,7 +11,7 @@ import { copiedRangeStore } from "./CopiedRangeStore.ts";
 import { copyFormatStore } from "./CopyFormatStore.ts";
 import { t } from "./messages.ts";
 import { pasteOptionsStore } from "./PasteOptionsStore.ts";
-import { openPasteOptions, switchPaste } from "./switchPaste.ts";
+import { openPasteOptions, switchPasteMode } from "./switchPasteMode.ts";
 import { textDrop } from "./textDrop.ts";
 
 /** While a cell is edited, the browser copies and pastes within its text. */
@@ -119,7 +119,16 @@ const forget: Action = {
 
 /** Copying, cutting and pasting cells. */
 export const clipboardFeature: Feature = {
-  actions: [...actions, ...special, ...insertions, copyFormat, endCopyFormat, forget, switchPaste, openPasteOptions],
+  actions: [
+    ...actions,
+    ...special,
+    ...insertions,
+    copyFormat,
+    endCopyFormat,
+    forget,
+    switchPasteMode,
+    openPasteOptions,
+  ],
   menus: { edit: [{ order: 20, entries: [...actions, pasteSpecially] }] },
   contextMenu: [
     { order: 20, entries: () => [...actions, pasteSpecially, ...insertions.filter((action) => action.isEnabled?.())] },

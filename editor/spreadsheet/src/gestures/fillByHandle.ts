@@ -1,5 +1,5 @@
 import { isWholeColumns, isWholeRows, MAX_ROWS, type Range } from "@zorvy/ranges";
-import { fillRange, snapFill } from "@zorvy/sheet-operations";
+import { fillRange, findFillRange } from "@zorvy/sheet-operations";
 import { CellKind } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -24,7 +24,7 @@ export const fillByHandle: GestureKind = {
     let target = source;
     return {
       move(place) {
-        target = snapFill(sheetsStore.worksheet!, source, rangeToFill(source, place)) ?? source;
+        target = findFillRange(sheetsStore.worksheet!, source, rangeToFill(source, place)) ?? source;
         dragStore.updateDrag({ copyRange: target });
       },
       end() {

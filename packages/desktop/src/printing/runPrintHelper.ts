@@ -11,7 +11,7 @@ export interface NativePrintCommand {
 }
 
 /** Calls `listener` whenever the document's window covers the dialog. Returns the function that unsubscribes it. */
-export type CoveredSubscription = (listener: () => void) => () => void;
+export type SubscribeToDialogCovered = (listener: () => void) => () => void;
 
 type Limit = readonly [milliseconds: number, failure: PrintFailureCode];
 
@@ -29,7 +29,7 @@ const OUTPUT_LIMIT = 8 * 1024 * 1024;
 export async function runPrintHelper(
   command: NativePrintCommand,
   signal: AbortSignal,
-  onCovered?: CoveredSubscription,
+  onCovered?: SubscribeToDialogCovered,
 ): Promise<PrintResult> {
   if (signal.aborted) return ok("cancelled");
   try {

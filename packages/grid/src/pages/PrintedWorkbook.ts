@@ -11,7 +11,7 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import { buildPrintPages } from "./buildPrintPages.ts";
 import { headingsSize, paintHeadings } from "./headings.ts";
-import { InkSensor } from "./InkSensor.ts";
+import { InkDetector } from "./InkDetector.ts";
 import { MeasuredSheets } from "./MeasuredSheets.ts";
 import { type PageSetup, printableSize } from "./PageSetup.ts";
 import { type PrintedDrawing, PrintedDrawings } from "./PrintedDrawings.ts";
@@ -195,7 +195,7 @@ export class PrintedWorkbook {
    * cells.
    */
   #hasInk({ path, box }: SheetPage): boolean {
-    const sensor = new InkSensor();
+    const sensor = new InkDetector();
     paintCells(sensor, this.#viewOf(path[0], rangeOf(path), box, false));
     return sensor.hasInk;
   }

@@ -13,7 +13,7 @@ import { removeHyperlinksInPath, restoreLinkFormat } from "../links/hyperlinks.t
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { removeDataValidations } from "../validations/dataValidations.ts";
-import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
+import { clearOverwrittenArrays, emptyCells } from "../values/emptyCells.ts";
 import { updateTableTexts } from "../values/updateTableTexts.ts";
 
 /** Clears values, formulas and links, and keeps styles. Like the other functions here, it skips filtered-out rows. */
@@ -24,7 +24,7 @@ export function clearContents(
   for (const path of visibleParts(context, paths)) {
     const allowed = requireNoPivotTable(context, path);
     if (!allowed.ok) return allowed;
-    const released = releaseArrays(context, path);
+    const released = clearOverwrittenArrays(context, path);
     if (!released.ok) return released;
     removeFormulaLinks(context, path);
     emptyCells(context, path);
@@ -68,7 +68,7 @@ export function clearAll(
   for (const path of visibleParts(context, paths)) {
     const allowed = requireNoPivotTable(context, path);
     if (!allowed.ok) return allowed;
-    const released = releaseArrays(context, path);
+    const released = clearOverwrittenArrays(context, path);
     if (!released.ok) return released;
     if (context.worksheet(path[0]).sheetData.slice(rangeOf(path)).usedArea)
       context.add({ t: SheetOp.UpdateCells, path, rows: [] });

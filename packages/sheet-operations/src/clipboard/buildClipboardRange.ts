@@ -24,7 +24,7 @@ import { styleAt } from "../styles/cellFormat.ts";
 import { copyWorksheet } from "../styles/copyStyles.ts";
 import { styleWholeLines } from "../styles/styleWholeLines.ts";
 import { trackTableExtensions } from "../tables/extendTables.ts";
-import { releaseArrays } from "../values/emptyCells.ts";
+import { clearOverwrittenArrays } from "../values/emptyCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { updateTableTexts } from "../values/updateTableTexts.ts";
 import { copiedCells, type FormulaAdjuster, withMergedContents } from "./copiedCells.ts";
@@ -140,7 +140,7 @@ function copyRange(
 function moveRange(context: InstructionContext, layout: PasteLayout): Result<undefined, PasteRefusal> {
   const { srcPath, dstPath, srcSheet } = layout;
   if (srcPath.join() === dstPath.join()) return ok();
-  const released = releaseArrays(context, srcPath);
+  const released = clearOverwrittenArrays(context, srcPath);
   if (!released.ok) return released;
   const cutOptions = { srcPath, dstPath };
   const followed = adjustAfterCut(context, cutOptions);
@@ -166,7 +166,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
 function moveVisibleCells(context: InstructionContext, layout: PasteLayout): Result<undefined, PasteRefusal> {
   const { srcPath, srcSheet, dstSheet, sources } = layout;
   for (const range of sources) {
-    const released = releaseArrays(context, [srcSheet, ...range]);
+    const released = clearOverwrittenArrays(context, [srcSheet, ...range]);
     if (!released.ok) return released;
   }
   // References to the cells that are overwritten stay as they are.
@@ -213,7 +213,7 @@ function writePasted(
   if (!fitting.ok) return fitting;
   const hasArrays = findArrayFormulas(context.model, dstPath).length > 0;
   for (const range of hasArrays ? targets : []) {
-    const released = releaseArrays(context, [dstSheet, ...range]);
+    const released = clearOverwrittenArrays(context, [dstSheet, ...range]);
     if (!released.ok) return released;
   }
   copyLineProperties(context, layout, source);

@@ -13,7 +13,7 @@ import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, copyWorksheet } from "../styles/copyStyles.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
 import { trackTableExtensions } from "../tables/extendTables.ts";
-import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
+import { clearOverwrittenArrays, emptyCells } from "../values/emptyCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { storedTextIn } from "../values/storedTextAt.ts";
 import { updateTableTexts } from "../values/updateTableTexts.ts";
@@ -67,7 +67,7 @@ function pasteContents(
   for (const range of targets) {
     const allowed = requireNoPivotTable(context, [dstSheet, ...range]);
     if (!allowed.ok) return allowed;
-    const released = releaseArrays(context, [dstSheet, ...range]);
+    const released = clearOverwrittenArrays(context, [dstSheet, ...range]);
     if (!released.ok) return released;
     emptyCells(context, [dstSheet, ...range]);
   }

@@ -47,7 +47,7 @@ function hiddenUnderFilters(
   return spans;
 }
 
-/** Returns the rows in a span without the hidden ones of filtered lists. */
+/** Returns the rows in a span without filtered-out rows. */
 export function unfilteredRows(worksheet: WorksheetNode, rows: Span, moving?: Range): Span[] {
   return subtractSpans(rows, filteredRows(worksheet, rows, moving));
 }

@@ -36,7 +36,10 @@ export function cellsWithoutContent(context: InstructionContext, path: RangePath
  * spilled array is overwritten, all its results are removed and only the formula stays, so that the next calculation
  * finds the cells that block the array.
  */
-export function releaseArrays(context: InstructionContext, path: RangePath): Result<undefined, "part-of-array"> {
+export function clearOverwrittenArrays(
+  context: InstructionContext,
+  path: RangePath,
+): Result<undefined, "part-of-array"> {
   if (coversPartOfArray(context.model, path)) return refuse("part-of-array");
   const [sheet] = path;
   for (const { root, range } of findArrayFormulas(context.model, path)) {

@@ -23,7 +23,7 @@ import { writeCells } from "../context/writeCells.ts";
 import type { PictureAsset } from "../drawings/drawings.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { cellsWithoutContent, releaseArrays } from "./emptyCells.ts";
+import { cellsWithoutContent, clearOverwrittenArrays } from "./emptyCells.ts";
 import { getFormulaNumberFormatStyle, isFormatWithoutDecimals } from "./getFormulaNumberFormatStyle.ts";
 import { requireFittingFormulas, requireFittingText } from "./requireFittingContent.ts";
 import { findTableHeaders } from "./updateTableHeaders.ts";
@@ -97,7 +97,7 @@ export function setCellValues(
     const places = group.map(rangeOfEntry);
     const area: RangePath = [sheet, ...boundingRange(places)!];
     for (const range of findArrayFormulas(context.model, area).length ? mergeRanges(places) : []) {
-      const released = releaseArrays(context, [sheet, ...range]);
+      const released = clearOverwrittenArrays(context, [sheet, ...range]);
       if (!released.ok) return released;
     }
     for (const range of requireNoPivotTable(context, area).ok ? [] : mergeRanges(places)) {
@@ -141,7 +141,7 @@ export function setArrayFormula(
   if (!isSingleCell(range) && mergeIndexOf(context.worksheet(sheet)).intersects(range)) return refuse("array-in-merge");
   if (!isSingleCell(range) && intersectsTable(context, path)) return refuse("array-in-table");
   if (findTableHeaders(context.model, path).length) return refuse("formula-in-table-header");
-  const released = releaseArrays(context, path);
+  const released = clearOverwrittenArrays(context, path);
   if (!released.ok) return released;
   const allowed = requireNoPivotTable(context, path);
   if (!allowed.ok) return allowed;

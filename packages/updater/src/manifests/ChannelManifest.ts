@@ -5,13 +5,13 @@ import { releasePath, resolveReleaseUrl } from "./feedUrls.ts";
 import { ManifestError, manifestResult } from "./ManifestError.ts";
 import {
   commonFields,
-  innerObject,
   isSameTarget,
   MAX_CHANNEL_MANIFEST_BYTES,
   MAX_RELEASE_MANIFEST_BYTES,
   type ManifestContext,
   readFields,
   text,
+  unvalidatedObject,
 } from "./manifestFields.ts";
 import { openSignedEnvelope } from "./SignedEnvelope.ts";
 
@@ -21,7 +21,7 @@ const body = v.object({
   /** Incremented with each new manifest of the channel, so that an old manifest can't be presented as the newest. */
   metadataVersion: positiveCountSchema,
   channel: text,
-  release: innerObject,
+  release: unvalidatedObject,
 });
 
 const releasePointer = v.object({

@@ -14,13 +14,13 @@ import { releasePath, resolveReleaseUrl } from "./feedUrls.ts";
 import { ManifestError, manifestResult } from "./ManifestError.ts";
 import {
   commonFields,
-  innerObject,
   isSameTarget,
   MAX_ARTIFACT_BYTES,
   MAX_RELEASE_MANIFEST_BYTES,
   type ManifestContext,
   readFields,
   text,
+  unvalidatedObject,
 } from "./manifestFields.ts";
 import { openSignedEnvelope, sha256 } from "./SignedEnvelope.ts";
 
@@ -30,7 +30,7 @@ const body = v.object({
   version: versionSchema,
   product: text,
   publishedAt: v.pipe(v.string(), v.check(isCanonicalTime)),
-  artifact: innerObject,
+  artifact: unvalidatedObject,
   releaseNotesUrl: v.unknown(),
 });
 

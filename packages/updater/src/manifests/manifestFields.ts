@@ -17,7 +17,7 @@ export const MAX_ARTIFACT_BYTES = 8 * 1024 ** 3;
 
 export const text = v.pipe(v.string(), v.minLength(1), v.maxLength(2048));
 /** An object whose members are validated later. */
-export const innerObject = v.custom<Record<string, unknown>>(isPlainObject);
+export const unvalidatedObject = v.custom<Record<string, unknown>>(isPlainObject);
 
 /** The common fields of both kinds of manifests. */
 export const commonFields = {

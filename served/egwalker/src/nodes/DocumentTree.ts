@@ -27,7 +27,7 @@ import { SplitParentChange } from "./SplitParentChange.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextRank } from "./TextEntry.ts";
 import type { TreeChange } from "./TreeChange.ts";
-import { isLength, refuse, TreeContent } from "./TreeContent.ts";
+import { isNonNegativeInteger, refuse, TreeContent } from "./TreeContent.ts";
 import type { TreePosition } from "./TreeEditor.ts";
 import { TypingChange } from "./TypingChange.ts";
 import { UpdateChange } from "./UpdateChange.ts";
@@ -144,7 +144,7 @@ export class DocumentTree extends TreeContent {
   }
 
   deleteText(opId: string, id: string, index: number, length: number): Control[] {
-    if (!isLength(length)) refuse("This is no length of a text", id);
+    if (!isNonNegativeInteger(length)) refuse("This is no length of a text", id);
     const node = this.findText(id, index);
     return this.texts.delete(node, index, length, opId);
   }

@@ -176,7 +176,7 @@ export abstract class TreeContent {
     const node = this.find(id);
     if (!node.isText) refuse("This is no text", id);
     this.nodes.loadContent(node);
-    if (!isLength(index)) refuse("This is no place in a text", id);
+    if (!isNonNegativeInteger(index)) refuse("This is no place in a text", id);
     return node;
   }
 
@@ -213,7 +213,7 @@ export abstract class TreeContent {
   }
 }
 
-export function isLength(value: unknown): value is number {
+export function isNonNegativeInteger(value: unknown): value is number {
   return Number.isInteger(value) && (value as number) >= 0;
 }
 

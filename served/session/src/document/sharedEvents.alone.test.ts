@@ -4,9 +4,9 @@ import {
   addComment,
   answerComment,
   commentStore,
+  findCommentTarget,
   mixedDocumentBody,
   mixedDocumentParts,
-  textToComment,
 } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it } from "vitest";
@@ -31,7 +31,7 @@ describe("two users with an event history", async () => {
 
   it("see replies that they have written at the same time in the same order", async () => {
     const users = [text.open(), text.open()] as const;
-    users[0].edit("[gh]i", () => addComment(textToComment(), "X"), false);
+    users[0].edit("[gh]i", () => addComment(findCommentTarget(), "X"), false);
     await text.exchangeEdits(...users);
     for (const user of users) user.edit("", () => answerComment(commentStore.threads[0]!, "Y"), false);
     await text.exchangeEdits(...users);

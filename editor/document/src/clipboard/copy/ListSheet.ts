@@ -1,7 +1,7 @@
 import type { Numbering, ParagraphNode } from "@zorvy/zizove";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
 import { effectiveParagraphProperties } from "../effectiveProperties.ts";
-import { cssNameOf, suffixes, wordFormats } from "../html/clipboardHtml.ts";
+import { cssNameOf, htmlNumberFormats, suffixes } from "../html/clipboardHtml.ts";
 import { cssDeclarations, cssPoints, type TagValues } from "./tags.ts";
 
 /**
@@ -50,7 +50,7 @@ function levelPropertiesOf(list: Numbering, items: readonly ParagraphNode[], lev
   const goesOn = items.every((item) => levelOf(item) >= level);
   const family = list.getCharStyle("rFonts.value", level);
   return {
-    "mso-level-number-format": cssNameOf(wordFormats, list.getNumberingStyle("numFmt.val", level)),
+    "mso-level-number-format": cssNameOf(htmlNumberFormats, list.getNumberingStyle("numFmt.val", level)),
     "mso-level-text": quoted(list.getNumberingStyle("lvlText.val", level) ?? ""),
     "mso-level-start-at": `${goesOn ? displayedNumberAt(items[0]!, level) : startOf(list, level)}`,
     "mso-level-legal-format": list.getNumberingStyle("isLgl", level) && "yes",

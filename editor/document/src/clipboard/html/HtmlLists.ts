@@ -3,7 +3,7 @@ import { clamp } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
 import { LEVEL_COUNT, levelsOf, listDefinitions } from "../../lists/listDefinitions.ts";
 import { removeInvalidCharacters } from "../../typing/typeText.ts";
-import { listStyles, listTypes, modelNameOf, suffixes, wordFormats } from "./clipboardHtml.ts";
+import { htmlNumberFormats, listStyles, listTypes, modelNameOf, suffixes } from "./clipboardHtml.ts";
 import { limitLength, parseFont } from "./readFormatting.ts";
 
 /** The list and level of an item. */
@@ -79,7 +79,7 @@ export class HtmlLists {
       const indent = (property: string) => limitLength(cssLength(rule?.get(property)));
       const { ind } = level.pPr;
       Object.assign(level, {
-        numFmt: { val: modelNameOf(wordFormats, rule?.get("mso-level-number-format")) ?? "decimal" },
+        numFmt: { val: modelNameOf(htmlNumberFormats, rule?.get("mso-level-number-format")) ?? "decimal" },
         lvlText: {
           val: removeInvalidCharacters(unquoteCss(rule?.get("mso-level-text") ?? `%${number}.`)).slice(0, 255),
         },

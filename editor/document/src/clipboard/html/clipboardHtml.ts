@@ -47,7 +47,7 @@ export const listStyles = {
 };
 
 /** The number formats as word processors name them in HTML. Decimal is the default. */
-export const wordFormats = {
+export const htmlNumberFormats = {
   bullet: "bullet",
   none: "none",
   lowerLetter: "alpha-lower",

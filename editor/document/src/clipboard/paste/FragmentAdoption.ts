@@ -35,11 +35,11 @@ import {
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
 import type { TabStops } from "./insertBlocks.ts";
-import { createPairFilter, renewIds } from "./nodeIds.ts";
+import { createMarkerFilter, renewIds } from "./nodeIds.ts";
 import { PastedLists } from "./PastedLists.ts";
 import { importStylesOf, reconcilePastedStyles } from "./reconcileStyles.ts";
 import { remapPastedNumbering } from "./remapPastedNumbering.ts";
-import { sizeWhenFetched } from "./sizeWhenFetched.ts";
+import { resizeAfterDownload } from "./resizeAfterDownload.ts";
 import { controlIdsIn, UsedIds } from "./UsedIds.ts";
 
 /** An image that is available, or is being downloaded. */
@@ -97,7 +97,7 @@ export class FragmentAdoption {
       this.isIncomplete ||= !isCarried;
       return isCarried;
     });
-    keep(createPairFilter(leaves()));
+    keep(createMarkerFilter(leaves()));
     normalizePastedPictures(leaves(), target);
     this.#renameBookmarks(leaves());
     const ranges = leaves().filter(isComment);
@@ -193,7 +193,7 @@ export class FragmentAdoption {
     this.isIncomplete ||= !reduceToText(leaf.ownNote, false);
     for (const { children } of withDescendants([leaf.ownNote]).filter(isParagraph)) {
       const links: Snapshot[] = children?.splice(0).filter(({ link }: Snapshot) => !link || isCopyable(link)) ?? [];
-      children?.push(...links.filter(createPairFilter(links)));
+      children?.push(...links.filter(createMarkerFilter(links)));
     }
     renumberListsInNotes(leaf, this.#listFor);
     // The links in each note from HTML have ids starting at the first one, so they need new ids.
@@ -253,7 +253,7 @@ export class FragmentAdoption {
     leaf.embed = embedImage(target, asset);
     leaf.drawing.extent = extentFor({ width, height });
     if (image.isProvisional)
-      void sizeWhenFetched({ asset, embed: leaf.embed, story: target.closestRoot }, leaf.drawing.extent, extentFor);
+      void resizeAfterDownload({ asset, embed: leaf.embed, story: target.closestRoot }, leaf.drawing.extent, extentFor);
     return true;
   }
 

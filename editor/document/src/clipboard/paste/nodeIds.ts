@@ -11,7 +11,7 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 
 /** Returns a function that is `false` for markers without their counterpart. */
-export function createPairFilter(leaves: readonly Snapshot[]): (leaf: Snapshot) => boolean {
+export function createMarkerFilter(leaves: readonly Snapshot[]): (leaf: Snapshot) => boolean {
   const open = new Map<string, Snapshot>();
   const halves = new Set<Snapshot>();
   for (const leaf of leaves) {

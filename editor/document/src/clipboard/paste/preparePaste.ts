@@ -23,7 +23,7 @@ export async function preparePaste(
   const isOnlyImage = image && !lmScrivo && !nodes.some(({ value }) => value?.trim());
   if (fragment && !isOnlyImage && (lmScrivo || nodes.length > 1 || !plainText)) {
     const images = await loadImages(fragment);
-    return () => pasteFragment(cutVersionOf(fragment) ?? fragment, { ...options, images });
+    return () => pasteFragment(cutContentWithRevisions(fragment) ?? fragment, { ...options, images });
   }
   if (!image || (plainText && !html)) return plainText ? () => pasteText(plainText, options) : undefined;
   const { cx, cy } = nodes.find(({ drawing }) => drawing)?.drawing.extent ?? {};
@@ -35,7 +35,7 @@ export async function preparePaste(
 /**
  * Returns the cut content with its revisions if it is from the same document, unless pasting will be tracked as a move.
  */
-export function cutVersionOf({ withChanges, source }: Fragment): Fragment | undefined {
+export function cutContentWithRevisions({ withChanges, source }: Fragment): Fragment | undefined {
   const isHome = source?.copySourceId === copySourceIdOf(commandManager.document);
   return isHome && !trackingSwitch.isTracking ? withChanges : undefined;
 }

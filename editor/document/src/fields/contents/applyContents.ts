@@ -4,7 +4,7 @@ import { createPageFieldContext, type PageLookup } from "../createPageFieldConte
 import { entryParagraphsOf, pageNumbersIn } from "./entries.ts";
 import { findChanges } from "./findChanges.ts";
 import { t } from "./messages.ts";
-import { canOwnParagraphs, writeEntries } from "./writeEntries.ts";
+import { hasSiblingEntries, writeEntries } from "./writeEntries.ts";
 
 export interface ContentsOptions {
   /** Whether to recreate all entries, even correct ones. */
@@ -28,7 +28,7 @@ export function applyContents(
     evaluation.status === "success" && evaluation.result.contentShape === "block" ? evaluation.result : undefined;
   const changes = list ? findChanges(contents, list.nodes) : [];
   const isRight = list !== undefined && !rebuild && !changes.length;
-  const canWrite = list !== undefined && !isRight && canOwnParagraphs(contents);
+  const canWrite = list !== undefined && !isRight && hasSiblingEntries(contents);
   const changed = canWrite
     ? rebuild
       ? entryParagraphsOf(contents)

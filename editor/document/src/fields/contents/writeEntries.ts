@@ -47,7 +47,7 @@ import { edgeTabStop, entryParagraphsOf, pageTabStopOf, styledPageTabStop } from
 import { findChanges, type LineChange } from "./findChanges.ts";
 
 /** Whether the entries are siblings. A table of contents that spans cells or sections can't be replaced. */
-export function canOwnParagraphs(contents: TocNode): boolean {
+export function hasSiblingEntries(contents: TocNode): boolean {
   return ParagraphIdentity.is(contents.parent) && lastParagraphOf(contents)?.parent === contents.parent.parent;
 }
 

@@ -21,7 +21,7 @@ import {
 } from "../../positions/positions.ts";
 import { compareCursors } from "../../positions/rangeBetween.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { layOutAndFind, visibleHeight } from "../screen/findOnPages.ts";
+import { layOutAndFindCursor, visibleHeight } from "../screen/findOnPages.ts";
 import { wordMoveTarget } from "../words.ts";
 
 /** Forward or backward in the text. */
@@ -55,13 +55,13 @@ export const toEdgeOfStory: CaretMove = ({ node }, step) => ({
 });
 
 export const toEdgeOfLine: CaretMove = (from, step) => {
-  const line = layOutAndFind(from)?.line;
+  const line = layOutAndFindCursor(from)?.line;
   return { cursor: line && cursorIn(line, step * Infinity) };
 };
 
 export const byLine: CaretMove = (from, step, preservedX) => {
   // The next page may have no text, so two more pages must be laid out.
-  const shown = layOutAndFind(from, step > 0 ? 2 : 0);
+  const shown = layOutAndFindCursor(from, step > 0 ? 2 : 0);
   if (!shown?.line) return byCharacter(from, step, undefined);
   const x = preservedX ?? shown.x - columnOfLine(shown.line).x;
   const line = findLineAboveOrBelow(documentView.layout.pages, shown.line, x, step);
@@ -70,7 +70,7 @@ export const byLine: CaretMove = (from, step, preservedX) => {
 
 /** Scrolls by one screen, and keeps the caret's position on the screen. */
 export const byScreen: CaretMove = (from, step, preservedX) => {
-  const shown = layOutAndFind(from);
+  const shown = layOutAndFindCursor(from);
   const { builder, pages: view } = documentView;
   if (!shown?.line || !builder || !view || from.node.hasLocalRoot) return toEdgeOfStory(from, step, undefined);
   const left = columnOfLine(shown.line).x;
@@ -90,7 +90,7 @@ export const byScreen: CaretMove = (from, step, preservedX) => {
 
 /** Moves to the start of the next page, or backward to the start of this one or of the previous one. */
 export const pageStartTarget: CaretMove = (from, step) => {
-  const shown = layOutAndFind(from, step > 0 ? 2 : 0);
+  const shown = layOutAndFindCursor(from, step > 0 ? 2 : 0);
   const { pages } = documentView.layout;
   for (
     let index = (shown?.pageIndex ?? -2) + Math.max(0, step);

@@ -41,7 +41,7 @@ export function isLayoutCurrent(shown: ShownCursor | undefined): boolean {
 }
 
 /** Finds a cursor synchronously for a key. First completes the layout up to `pagesBehind` pages after the cursor. */
-export function layOutAndFind(cursor: CursorLike, pagesBehind = 0): ShownCursor | undefined {
+export function layOutAndFindCursor(cursor: CursorLike, pagesBehind = 0): ShownCursor | undefined {
   const { builder } = documentView;
   builder?.layOutUntil(() => {
     const shown = findOnPages(cursor);

@@ -98,7 +98,7 @@ export class TableControlsStore {
   /** The selection if it consists of whole rows or whole columns that can be dragged. */
   @computed get dragControl(): { type: LineType; rect: TableRect } | undefined {
     const isOn = featureFlags.isOn(FeatureFlagKey.TABLE_ROW_AND_COLUMNS_DND);
-    return isOn && !appStore.isReadonly ? findWholeLines() : undefined;
+    return isOn && !appStore.isReadonly ? findSelectedWholeLines() : undefined;
   }
 
   leaveInsertMode(type: LineType): void {
@@ -123,7 +123,7 @@ export const tableControlsStore = service(TableControlsStore);
 /**
  * Returns `undefined` unless the selection consists of either whole rows or whole columns, but not of the whole table.
  */
-export function findWholeLines(): { type: LineType; rect: TableRect } | undefined {
+export function findSelectedWholeLines(): { type: LineType; rect: TableRect } | undefined {
   const { rect, isCellSelectionMode } = tableSettingsStore;
   if (!rect || !isCellSelectionMode) return undefined;
   const { table, rows, columns } = rect;

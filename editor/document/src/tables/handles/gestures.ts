@@ -14,7 +14,7 @@ import { notifyIfNoneInserted } from "../tableActions.ts";
 import { moveColumnBorder, rowSizesAfterBorderDrag } from "./borderDrag.ts";
 import {
   type DraggableBorder,
-  findWholeLines,
+  findSelectedWholeLines,
   type LineType,
   nearestLine,
   type ShownLine,
@@ -49,7 +49,7 @@ export function dragBorder(press: MouseEvent, border: DraggableBorder): void {
 }
 
 function selectedRows(): TableRowNode[] {
-  const lines = findWholeLines();
+  const lines = findSelectedWholeLines();
   return lines?.type === "row" ? rowsOf(lines.rect.table).slice(lines.rect.rows[0], lines.rect.rows[1] + 1) : [];
 }
 

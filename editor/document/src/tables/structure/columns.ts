@@ -22,7 +22,7 @@ import {
   isDeletionTracked,
 } from "./changeTableStructure.ts";
 import { deleteTable } from "./deleteTable.ts";
-import { narrowWidest, setGrid } from "./grid.ts";
+import { narrowWidestColumns, setGrid } from "./grid.ts";
 import { copyColumnRevisions, emptyCellLike } from "./newCells.ts";
 import { rowsOf } from "./rows.ts";
 import { crossesMergedCell } from "./spans.ts";
@@ -116,7 +116,7 @@ function widenedGrid(table: TableNode, column: number, count: number): number[] 
   const missing = Math.max(sum(grid) + count * width - space, 0);
   const average = space / (grid.length + count);
   const shared = Math.min(width, Math.max(width - missing / (count + 1), average));
-  return narrowWidest(grid.toSpliced(column, 1, ...Array<number>(count + 1).fill(shared)), space);
+  return narrowWidestColumns(grid.toSpliced(column, 1, ...Array<number>(count + 1).fill(shared)), space);
 }
 
 /** If the table was as wide as the text around it, widens the remaining columns to the previous total width. */

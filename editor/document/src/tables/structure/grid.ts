@@ -32,7 +32,7 @@ export function narrowGrid(widths: readonly number[], space: number): number[] {
 }
 
 /** Narrows the widest columns to a common width, so that all fit `space`, but none below the narrowest. */
-export function narrowWidest(widths: readonly number[], space: number): number[] {
+export function narrowWidestColumns(widths: readonly number[], space: number): number[] {
   let left = space;
   for (const [index, width] of widths.toSorted((a, b) => a - b).entries()) {
     const limit = left / (widths.length - index);

@@ -3,7 +3,7 @@ import type { DrawingContext } from "@zorvy/graphics";
 const PAPER_COLOR = /^#fff(fff)?(ff)?$/i;
 
 /** A drawing context that only detects whether anything would be visible on white paper. */
-export class InkSensor implements DrawingContext {
+export class InkDetector implements DrawingContext {
   hasInk = false;
   readonly pixelSize = 0;
   fillStyle = "";

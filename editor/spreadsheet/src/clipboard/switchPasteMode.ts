@@ -2,7 +2,7 @@ import type { Action } from "@zorvy/editor-shared";
 import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
 
 /** Repeats the last paste in another way. */
-export const switchPaste: Action<PasteMode> = {
+export const switchPasteMode: Action<PasteMode> = {
   name: "SwitchPaste",
   edits: true,
   run: (mode) => pasteOptionsStore.switchTo(mode),

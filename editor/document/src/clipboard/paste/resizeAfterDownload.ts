@@ -14,7 +14,7 @@ interface Extent {
  * Sets the size of pictures after their image was downloaded, in the document and in the undo history. Pictures that
  * the user has resized in the meantime keep their size.
  */
-export async function sizeWhenFetched(
+export async function resizeAfterDownload(
   { asset, embed, story }: { asset: AssetRecord; embed: string; story: ModelTreeNode },
   provisional: Extent,
   extentFor: (image: Size) => Extent,

@@ -1,7 +1,7 @@
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import { openSheet } from "../testing/sheetFixtures.ts";
-import { snapFill } from "./snapFill.ts";
+import { findFillRange } from "./findFillRange.ts";
 
 test.each([
   ["A1:A3", "A1:A7", "A1:A7"],
@@ -21,6 +21,6 @@ test.each([
   const model = await openSheet('<row r="9"><c r="C9"><v>1</v></c></row>', {
     after: '<mergeCells><mergeCell ref="E3:E4"/><mergeCell ref="G1:H1"/></mergeCells>',
   });
-  const range = snapFill(model.worksheet[0]!, fromA1Text(source)!, fromA1Text(target)!);
+  const range = findFillRange(model.worksheet[0]!, fromA1Text(source)!, fromA1Text(target)!);
   expect(range && toA1Text(range)).toBe(filled);
 });

@@ -9,7 +9,7 @@ import { filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
  * Repetitions never end inside a merged range, and must be complete if other data follows below. Returns `undefined` if
  * there isn't enough space.
  */
-export function snapFill(worksheet: WorksheetNode, source: Range, target: Range): Range | undefined {
+export function findFillRange(worksheet: WorksheetNode, source: Range, target: Range): Range | undefined {
   const axis = source[0] !== target[0] || source[2] !== target[2] ? ShiftAxis.Y : ShiftAxis.X;
   const [from, to] = [spanOf([0, ...source], axis), spanOf([0, ...target], axis)];
   const height = from[1] - from[0] + 1;
