@@ -71,5 +71,5 @@ export type FormulaNode =
       readonly left: FormulaNode;
       readonly right: FormulaNode;
     }
-  /** `A1:INDEX(…)`, `A1:B5 B2:C9` and `A1,B2`. */
+  /** References combined by an operator, in the order of the types: `A1:INDEX(…)`, `A1:B5 B2:C9` and `A1,B2`. */
   | { readonly type: "span" | "intersection" | "union"; readonly left: FormulaNode; readonly right: FormulaNode };

@@ -11,7 +11,7 @@ import type { TreeEditor } from "./TreeEditor.ts";
 export enum Effect {
   None,
   Done,
-  /** The change was undone, but later events know it. */
+  /** The change was undone, but the authors of later events had already received it. */
   Undone,
 }
 
@@ -20,7 +20,7 @@ export abstract class TreeChange extends ExistenceCounter {
   log: ChangeLog | undefined;
   /** The order of arrival on this replica. */
   arrival = 0;
-  /** Earlier changes that the author of this one didn't know, and whether each was in effect nevertheless. */
+  /** Earlier changes that the author of this one hadn't received, and whether each was in effect nevertheless. */
   unknown: ReadonlyMap<TreeChange, boolean> | undefined;
   /** For each node that the change names: the nodes that had been joined with it for the author. */
   joined: ReadonlyMap<ReplicaNode, readonly ReplicaNode[]> | undefined;
@@ -68,7 +68,7 @@ export abstract class TreeChange extends ExistenceCounter {
     return this.meanable || this.isPermanent ? Effect.Undone : Effect.None;
   }
 
-  /** Whether the change is visible in the document, so that the authors of later changes know it. */
+  /** Whether the change is visible in the document, so that the authors of later changes have seen it. */
   get isSeen(): boolean {
     return this.wanted !== Effect.None;
   }

@@ -435,7 +435,7 @@ export class TreeEditor {
       const isJoined =
         node.isWanted && node.joinedContent && holders.has(firstJoinedChild(node, change)?.parent ?? endHolderOf(node));
       const join = node.joinedBy!;
-      // Keeps joins that the author of the change knows or has also made.
+      // Keeps joins that the author of the change has received or has also made.
       if (!isJoined || pieces.includes(node) || change.knows(join) || change.joined?.get(whole)?.includes(node))
         continue;
       if (!parts(join)) return undefined;

@@ -184,7 +184,7 @@ export function currentPartsOf(node: ReplicaNode, change: TreeChange): ReplicaNo
   return pieces.filter((piece) => piece === node || !isSplitUndone(piece));
 }
 
-/** Whether the author of a change knew the split that created a node, or the same split by another user. */
+/** Whether the author of a change had received the split that created a node, or the same split by another user. */
 function knowsCut(change: TreeChange, { cutBy, alsoCutBy }: ReplicaNode): boolean {
   return [cutBy!, ...alsoCutBy].some((cut) => change.knows(cut));
 }

@@ -14,8 +14,8 @@ const DENSITY_GROWTH = 1.4;
 /**
  * A list that several replicas edit concurrently, and that is equal on all of them once they have the same events.
  *
- * Settled items, which all replicas know, are a plain list. Only newer items store the position at which they were
- * inserted. So it doesn't matter whether a replica has created, loaded or already forgotten older items.
+ * Settled items, which all replicas have received, are a plain list. Only newer items store the position at which they
+ * were inserted. So it doesn't matter whether a replica has created, loaded or already forgotten older items.
  */
 export abstract class Sequence<
   Value extends SequenceValue = SequenceValue,

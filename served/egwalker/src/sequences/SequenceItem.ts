@@ -39,7 +39,7 @@ export class SequenceItem<Value extends SequenceValue = SequenceValue> {
     return this.value === undefined || this.value.isPresent;
   }
 
-  /** Whether all replicas know the item. Also true for a removed item. */
+  /** Whether all replicas have received the item. Also true for a removed item. */
   get settled(): boolean {
     return this.value === undefined || this.sequence === undefined || this.value.settled;
   }

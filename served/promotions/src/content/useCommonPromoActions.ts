@@ -22,7 +22,7 @@ export function useCommonPromoActions(onDeactivate: () => void, step?: number, m
       onDeactivate();
       metrics.logPromoSecondarylButtonClick(step);
     },
-    /** For a main button whose action is performed by the plugin. */
+    /** Handles the main button of a promotion whose plugin performs the action. */
     onActionButtonClick() {
       plugin?.onActionButtonClick?.();
       onDeactivate();

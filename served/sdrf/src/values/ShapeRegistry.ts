@@ -19,7 +19,7 @@ export interface ShapeDefinition<T = any> {
   serializeCtorArgs?: (instance: T, context: ShapeContext) => unknown[];
   /** Creates an empty instance before its body is read, so that the body can refer to it. */
   createEmpty?: (type: Class<T>, values: unknown[] | undefined, context: ShapeContext) => T;
-  /** Whether the body is written as separate values. */
+  /** Whether `serialize` returns an iterable, each value of which is written separately, instead of a single value. */
   inline?: boolean;
   /** Whether the values of an inline body are read as they arrive. */
   lazy?: boolean;
