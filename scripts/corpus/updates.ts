@@ -1,5 +1,4 @@
 import {
-  type Behaviour,
   findSandboxObstacle,
   type KillPlan,
   killPlans,
@@ -7,6 +6,7 @@ import {
   Sandbox,
   TestPublisher,
   TestUpdate,
+  type VersionBehaviour,
   wasKilled,
 } from "@zorvy/updater-programs/testing";
 import { sum } from "@zorvy/utils";
@@ -24,7 +24,7 @@ export default async function interruptUpdates(): Promise<void> {
 }
 
 /** Returns the number of kills after which the document doesn't open. */
-async function killDuring(behaviour: Behaviour): Promise<number> {
+async function killDuring(behaviour: VersionBehaviour): Promise<number> {
   const [sandbox, publisher] = [await Sandbox.start(), new TestPublisher()];
   await sandbox.forgetPackages();
   await publisher.publish("1.0.0");

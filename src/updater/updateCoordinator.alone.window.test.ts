@@ -5,7 +5,7 @@ import { getWaitLimit } from "@zorvy/utils/testing";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type KillPlan, planKill, wasKilled } from "./testing/KillPlan.ts";
 import { findSandboxObstacle, Sandbox } from "./testing/Sandbox.ts";
-import { type Behaviour, TestPublisher } from "./testing/TestPublisher.ts";
+import { TestPublisher, type VersionBehaviour } from "./testing/TestPublisher.ts";
 import { TestUpdate } from "./testing/TestUpdate.ts";
 
 const obstacle = findSandboxObstacle();
@@ -13,7 +13,7 @@ if (obstacle) console.warn(`No packages are installed for tests: ${obstacle}`);
 const installs = test.skipIf(obstacle);
 
 /** Each behaviour has its own version. */
-const VERSIONS: Record<Behaviour, string> = { works: "1.1.0", crashes: "1.1.1", hangs: "1.1.2", lies: "1.1.3" };
+const VERSIONS: Record<VersionBehaviour, string> = { works: "1.1.0", crashes: "1.1.1", hangs: "1.1.2", lies: "1.1.3" };
 const publisher = new TestPublisher();
 let sandbox: Sandbox;
 beforeAll(async () => {
@@ -21,11 +21,12 @@ beforeAll(async () => {
   sandbox = await Sandbox.start();
   await sandbox.forgetPackages();
   await publisher.publish("1.0.0");
-  for (const [behaviour, version] of Object.entries(VERSIONS)) await publisher.publish(version, behaviour as Behaviour);
+  for (const [behaviour, version] of Object.entries(VERSIONS))
+    await publisher.publish(version, behaviour as VersionBehaviour);
 });
 afterAll(() => sandbox?.stop());
 
-const prepare = (behaviour: Behaviour = "works") => {
+const prepare = (behaviour: VersionBehaviour = "works") => {
   // A version that hangs is ended after this time, which must be long enough for it to start.
   const limit = behaviour === "hangs" ? Math.round(getWaitLimit() / 20) : undefined;
   return TestUpdate.prepare(sandbox, publisher, "1.0.0", VERSIONS[behaviour], limit);
@@ -37,7 +38,7 @@ installs("a version stays installed after it reports that it works", async () =>
   expect([await update.readInstalled(), ...update.starts]).toEqual(["installed 1.1.0", "1.1.0 stays"]);
 });
 
-installs.each<Behaviour>(["crashes", "hangs", "lies"])(
+installs.each<VersionBehaviour>(["crashes", "hangs", "lies"])(
   "the old version is restored if the new one %s",
   async (behaviour) => {
     const update = await prepare(behaviour);
@@ -183,7 +184,7 @@ installs("the helper refuses to install an older version", async () => {
   }
 });
 
-installs.each<[KillPlan, Behaviour, string]>([
+installs.each<[KillPlan, VersionBehaviour, string]>([
   ["update-coordinator at 8", "works", "1.0.0"],
   ["update-coordinator at 30", "works", "1.1.0"],
   ["1.1.0 preinst: helper and coordinator", "works", "1.1.0"],

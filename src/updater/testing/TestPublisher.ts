@@ -12,7 +12,7 @@ const runProgram = promisify(execFile);
 const name = product.installerName;
 
 /** How a version answers the coordinator that has started it. */
-export type Behaviour = "works" | "crashes" | "hangs" | "lies";
+export type VersionBehaviour = "works" | "crashes" | "hangs" | "lies";
 
 /** Publishes tiny packages with a fake application and the real install helper. */
 export class TestPublisher {
@@ -36,7 +36,7 @@ export class TestPublisher {
     return (this.#programs ??= this.#build());
   }
 
-  async publish(version: string, behaviour: Behaviour = "works"): Promise<void> {
+  async publish(version: string, behaviour: VersionBehaviour = "works"): Promise<void> {
     const programs = await this.programs;
     const root = join(this.#folder, `${version}-${behaviour}`);
     const home = join(root, "opt", name);
