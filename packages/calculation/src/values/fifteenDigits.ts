@@ -1,8 +1,8 @@
 import { isSameNumber } from "./compareValues.ts";
 
 /**
- * Returns the nearest integer if it agrees with the number in 15 significant digits, otherwise the number itself: 0.57
- * * 100 is 57.
+ * Returns the nearest integer if it agrees with the number in 15 significant digits, otherwise the number itself. So 57
+ * percent of 100 is 57.
  */
 export function snapToWhole(number: number): number {
   const whole = Math.round(number);
