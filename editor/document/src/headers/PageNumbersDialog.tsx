@@ -7,7 +7,7 @@ import { type Scope, sectionsIn } from "../pageSetup/sections.ts";
 import { t as paragraphText } from "../paragraphs/messages.ts";
 import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { findStory } from "./headerFooterParts.ts";
-import { insertPageNumbers, type PageNumberOptions, pageNumberFieldsIn } from "./insertPageNumbers.ts";
+import { hasPageNumber, insertPageNumbers, type PageNumberOptions, pageNumberFieldsIn } from "./insertPageNumbers.ts";
 import { t } from "./messages.ts";
 
 /** The largest start number that other applications accept. */
@@ -26,7 +26,7 @@ export function PageNumbersDialog() {
 
   const apply = () => {
     modalStore.closeModal();
-    insertPageNumbers(sections, { ...present, ...latest() }, present.place);
+    insertPageNumbers(sections, { ...present, ...latest() }, latest());
   };
 
   return (
@@ -79,16 +79,16 @@ export function PageNumbersDialog() {
 
 /** Returns the present page number settings of a section, or the defaults if it has no page numbers. */
 function optionsOf(section: SectionNode): PageNumberOptions {
-  const numberAt = (position: PageNumberOptions["place"], page: "default" | "first") =>
-    pageNumberFieldsIn(findStory(section, position, page))[0];
+  const hasNumberAt = (position: PageNumberOptions["place"], page: "default" | "first") =>
+    hasPageNumber(findStory(section, position, page));
   const { kind: active } = activeHeaderFooter;
   const places = active ? [active, ...headerFooterKinds] : headerFooterKinds;
-  const position = places.find((kind) => numberAt(kind, "default")) ?? active ?? "footer";
-  const paragraph = numberAt(position, "default")?.parent as ParagraphNode | undefined;
+  const position = places.find((kind) => hasNumberAt(kind, "default")) ?? active ?? "footer";
+  const paragraph = pageNumberFieldsIn(findStory(section, position, "default"))[0]?.parent as ParagraphNode | undefined;
   return {
     place: position,
     alignment: alignments.find((name) => paragraph && name === settingsOf(paragraph).textAlign) ?? "center",
-    isOnFirstPage: !section.getTitlePg() || numberAt(position, "first") !== undefined,
+    isOnFirstPage: !section.getTitlePg() || hasNumberAt(position, "first"),
     start: section.getPgNumType()?.start,
   };
 }

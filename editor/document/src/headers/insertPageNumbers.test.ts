@@ -12,8 +12,8 @@ import { setDifferentFirstPage, setOddAndEvenPages } from "./headerFooterParts.t
 import { insertPageNumbers, type PageNumberOptions } from "./insertPageNumbers.ts";
 
 const usual: PageNumberOptions = { place: "footer", alignment: "start", isOnFirstPage: true, start: undefined };
-const number = (options: Partial<PageNumberOptions>, sections = allSections(), previousPlace?: "header" | "footer") =>
-  insertPageNumbers(sections, { ...usual, ...options }, previousPlace);
+const number = (options: Partial<PageNumberOptions>, sections = allSections()) =>
+  insertPageNumbers(sections, { ...usual, ...options });
 
 /** Opens a document with two sections of two pages each. Only the second has a footer. */
 const open = () => {
@@ -66,9 +66,9 @@ test("first and even pages with their own footers are numbered too, and a sectio
 test("page numbers move between header and footer, also for a section that shares them", async () => {
   const editor = await open();
   editor.run(() => number({}));
-  editor.run(() => number({ place: "header" }, allSections().slice(1), "footer"));
+  editor.run(() => number({ place: "header" }, allSections().slice(1)));
   expect(footers()).toEqual(["1", "2", "Co/", "Co/"]);
-  editor.run(() => number({ place: "header" }, allSections(), "footer"));
+  editor.run(() => number({ place: "header" }));
   expect(footers()).toEqual(["", "", "Co/", "Co/"]);
   expect(footers("header")).toEqual(["1", "2", "3", "4"]);
 });
@@ -119,7 +119,7 @@ test.each([
   const [, before] = footers();
   editor.run(() => number({ isOnFirstPage: false }));
   expect(footers()).toEqual([rest, before]);
-  editor.run(() => number({ place: "header" }, allSections(), "footer"));
+  editor.run(() => number({ place: "header" }));
   expect(footers()).toEqual([rest, rest]);
   expect(footers("header")).toEqual([phrase.replace("2", "1"), phrase]);
   expect(findFaults(new TestEditor(editor.save()).document)).toEqual([]);
@@ -128,7 +128,7 @@ test.each([
 test("numbers that were moved don't come back with a footer that wasn't shown", async () => {
   const editor = await openFooter(words);
   for (const isOn of [true, false]) editor.run(() => setOddAndEvenPages(isOn));
-  editor.run(() => number({ place: "header" }, allSections(), "footer"));
+  editor.run(() => number({ place: "header" }));
   editor.run(() => setOddAndEvenPages(true));
   expect(footers()).toEqual(["", ""]);
   expect(footers("header")).toEqual(["Page 1 of 14", "Page 2 of 14"]);
@@ -146,7 +146,7 @@ test("numbers of one section are changed without the sections around it", async 
   editor.run(() => number({ place: "header", start: 7 }, chosen));
   expect(footers("header")).toEqual(["", "Co7", "Co8", "Co9", "Co10"]);
   expect(chosen[0]!.header.defaultId).toBeUndefined();
-  editor.run(() => number({ start: 7 }, chosen, "header"));
+  editor.run(() => number({ start: 7 }, chosen));
   expect(footers("header")).toEqual(["", "Co", "Co8", "Co9", "Co10"]);
   expect(footers()).toEqual(["", "7", "", "", ""]);
   expect(findFaults(new TestEditor(editor.save()).document)).toEqual([]);
@@ -163,4 +163,61 @@ test("rejecting all changes restores footers that were shared before one section
   editor.run(() => number({ alignment: "end" }, allSections().slice(0, 1)));
   resolveAllRevisions("reject");
   expect(footers()).toEqual(before);
+});
+
+/**
+ * Opens a report whose first page has no number. Even and odd pages have theirs on different sides. In the annex, only
+ * odd pages have a number, in the header.
+ */
+const openReport = () => {
+  const page = p("text", "<w:pageBreakBefore/>");
+  const reference = (kind: "header" | "footer", type: string, id: string) =>
+    `<w:${kind}Reference w:type="${type}" r:id="${id}"/>`;
+  const report = `${reference("footer", "default", "footer")}${reference("footer", "even", "footer2")}<w:titlePg/>`;
+  const annex = reference("footer", "default", "footer3") + reference("footer", "even", "footer4");
+  return openEditor(
+    `${p("report")}${page}${page}${p("", `<w:sectPr>${report}</w:sectPr>`)}${p("annex")}${page}
+      <w:sectPr>${annex}${reference("header", "default", "header")}</w:sectPr>`,
+    {
+      settings: "<w:settings><w:evenAndOddHeaders/></w:settings>",
+      footer: `<w:ftr>${p(field("PAGE", "1"), '<w:jc w:val="right"/>')}</w:ftr>`,
+      footer2: `<w:ftr>${p(field("PAGE", "1"))}</w:ftr>`,
+      footer3: `<w:ftr>${p()}</w:ftr>`,
+      footer4: `<w:ftr>${p()}</w:ftr>`,
+      header: `<w:hdr>${p(field("PAGE", "1"))}</w:hdr>`,
+    },
+  );
+};
+
+test.each<[Partial<PageNumberOptions>, string[], string[]]>([
+  [{}, ["", "", "", "", "5"], ["", "2", ">3", "", ""]],
+  [{ start: 11 }, ["", "", "", "", "15"], ["", "12", ">13", "", ""]],
+  [{ place: "header" }, ["", "2", ">3", "", "5"], ["", "", ">", "", ""]],
+  [{ place: "footer" }, ["", "", "", "", ""], ["", "2", ">3", "", "5"]],
+  [{ alignment: "end" }, ["", "", "", "", ">5"], ["", ">2", ">3", "", ""]],
+  [{ isOnFirstPage: true }, ["", "", "", "", "5"], [">1", "2", ">3", "", ""]],
+])("changing only %j keeps everything else about existing numbers", async (changed, headers, expected) => {
+  const editor = await openReport();
+  editor.run(() => insertPageNumbers(allSections(), { ...usual, isOnFirstPage: false, ...changed }, changed));
+  expect([footers("header"), footers()]).toEqual([headers, expected]);
+  expect(findFaults(new TestEditor(editor.save()).document)).toEqual([]);
+  expect([footers("header"), footers()]).toEqual([headers, expected]);
+});
+
+test("sections without any number get numbers even if no option was changed", async () => {
+  const editor = await open();
+  editor.run(() => insertPageNumbers(allSections(), usual, {}));
+  expect(footers()).toEqual(["1", "2", "Co/3", "Co/4"]);
+});
+
+test.each(["header", "footer"] as const)("a number in a text box isn't doubled by one in the %s", async (place) => {
+  const box = `<v:textbox><w:txbxContent>${p(field("PAGE", "1"))}</w:txbxContent></v:textbox>`;
+  const editor = await openFooter(
+    `<w:r><w:pict><v:rect style="position:absolute;width:50pt;height:20pt">${box}</v:rect></w:pict></w:r>`,
+  );
+  editor.run(() => number({ place }));
+  expect([footers("header"), footers()]).toEqual([
+    ["", ""],
+    ["", ""],
+  ]);
 });

@@ -2,6 +2,7 @@ import {
   AnchorEndNode,
   AnchorNode,
   type HeaderFooterKind,
+  headerFooterKinds,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
   nodesBetween,
@@ -13,6 +14,7 @@ import {
   SoftHyphenIdentity,
   TextIdentity,
   TextNode,
+  UnsupportedRunChildIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
@@ -35,54 +37,106 @@ export interface PageNumberOptions {
 }
 
 /**
- * Numbers the pages of some consecutive sections. The headers and footers of other sections stay as they are. Numbers
- * that exist already are aligned, those at `previousPlace` move to `place` with the words around them. Headers and
- * footers that the current settings don't show are changed, too, so that they fit when they are shown again.
+ * Applies the changed options to the page numbers of some consecutive sections, and keeps everything else about each
+ * number. Adds numbers only if these sections show none at all. The headers and footers of other sections stay as they
+ * are. Headers and footers that the current settings don't show are changed, too, so that they fit when they are shown
+ * again.
  */
 export const insertPageNumbers = command(
   { actionName: "insertPageNumbers", ignoresSelection: true },
   (
     sections: readonly SectionNode[],
-    { place, alignment, isOnFirstPage, start }: PageNumberOptions,
-    previousPlace: HeaderFooterKind = place,
+    options: PageNumberOptions,
+    changedOptions: Partial<PageNumberOptions> = options,
   ) => {
     const first = sections[0]!;
-    if (start !== first.getPgNumType()?.start) edit().updateSectionProperties(first, { pgNumType: { start } });
-    if (!isOnFirstPage) {
+    const isNumbered = sections.some((section) =>
+      pageKinds.some((page) => hasPageKind(section, page) && isPageNumbered(section, page)),
+    );
+    const changed = isNumbered ? changedOptions : options;
+    if ("start" in changed && changed.start !== first.getPgNumType()?.start)
+      edit().updateSectionProperties(first, { pgNumType: { start: changed.start } });
+    if (changed.isOnFirstPage === false) {
       setDifferentFirstPage(first, true);
-      deleteNumbers([first], place, "first");
+      for (const kind of headerFooterKinds) deleteNumbers([first], kind, "first");
     }
-    for (const page of pageKinds) {
-      const numbered = sections.filter(
-        (section) =>
-          (isOnFirstPage || page !== "first" || section !== first) &&
-          (hasPageKind(section, page) || section[place].getByType(page)),
-      );
-      const isDone = (section: SectionNode) => {
-        const paragraph = pageNumberFieldsIn(findStory(section, place, page))[0]?.parent as ParagraphNode | undefined;
-        return paragraph !== undefined && settingsOf(paragraph).textAlign === alignment;
-      };
-      if (numbered.every(isDone)) continue;
-      separateStories(numbered, place, page);
-      const paragraphs = numbered.map((section) => {
-        const story = ensureStory(section, place, page);
-        const models = [page, ...pageKinds].map((kind) => findStory(section, previousPlace, kind));
-        return (pageNumberFieldsIn(story)[0] ?? addNumber(story, models)).parent as ParagraphNode;
-      });
-      changeParagraphs([...new Set(paragraphs)], () => ({ textAlign: alignment }));
+    if (!isNumbered) {
+      const [, ...others] = sections;
+      for (const page of pageKinds)
+        addNumbers(page === "first" && !options.isOnFirstPage ? others : sections, options.place, page);
     }
-    if (previousPlace !== place) for (const page of pageKinds) deleteNumbers(sections, previousPlace, page);
+    if (changed.place) moveNumbers(sections, changed.place);
+    if (changed.isOnFirstPage && !isPageNumbered(first, "first")) addNumbers([first], options.place, "first");
+    if (changed.alignment) alignNumbers(sections, changed.alignment);
   },
 );
 
 /** The default comes first, because other pages without a number copy the text around the number from there. */
 const pageKinds: readonly PageKind[] = ["default", "even", "first"];
 
+function isPageNumbered(section: SectionNode, page: PageKind): boolean {
+  return headerFooterKinds.some((kind) => hasPageNumber(findStory(section, kind, page)));
+}
+
+/** Returns the sections that show a header or footer for a kind of page, or have their own that isn't shown. */
+function sectionsWith(sections: readonly SectionNode[], place: HeaderFooterKind, page: PageKind): SectionNode[] {
+  return sections.filter((section) => hasPageKind(section, page) || section[place].getByType(page));
+}
+
+/** Adds numbers to the headers or footers of some consecutive sections that have none. */
+function addNumbers(sections: readonly SectionNode[], place: HeaderFooterKind, page: PageKind): void {
+  const concerned = sectionsWith(sections, place, page);
+  if (concerned.every((section) => hasPageNumber(findStory(section, place, page)))) return;
+  separateStories(concerned, place, page);
+  for (const section of concerned) {
+    const story = ensureStory(section, place, page);
+    if (hasPageNumber(story)) continue;
+    const models = [page, ...pageKinds].flatMap((kind) =>
+      [place, oppositeOf(place)].map((position) => findStory(section, position, kind)),
+    );
+    addNumber(story, models);
+  }
+}
+
+function oppositeOf(place: HeaderFooterKind): HeaderFooterKind {
+  return place === "header" ? "footer" : "header";
+}
+
+/** Moves the numbers from the headers to the footers or back, with the words around them. */
+function moveNumbers(sections: readonly SectionNode[], place: HeaderFooterKind): void {
+  const source = oppositeOf(place);
+  for (const page of pageKinds) {
+    // Sections with different numbers must not inherit the same new header or footer.
+    const groups: { story: ModelTreeNode | undefined; members: SectionNode[] }[] = [];
+    for (const section of sections) {
+      const story = findStory(section, source, page);
+      if (groups.length && groups.at(-1)!.story === story) groups.at(-1)!.members.push(section);
+      else groups.push({ story, members: [section] });
+    }
+    for (const { story, members } of groups) if (pageNumberFieldsIn(story).length) addNumbers(members, place, page);
+    deleteNumbers(sections, source, page);
+  }
+}
+
+function alignNumbers(sections: readonly SectionNode[], textAlign: PageNumberOptions["alignment"]): void {
+  for (const kind of headerFooterKinds) {
+    for (const page of pageKinds) {
+      const unalignedIn = (section: SectionNode) =>
+        pageNumberFieldsIn(findStory(section, kind, page))
+          .map((number) => number.parent as ParagraphNode)
+          .filter((paragraph) => settingsOf(paragraph).textAlign !== textAlign);
+      const concerned = sectionsWith(sections, kind, page).filter((section) => unalignedIn(section).length);
+      if (!concerned.length) continue;
+      separateStories(concerned, kind, page);
+      changeParagraphs([...new Set(concerned.flatMap(unalignedIn))], () => ({ textAlign }));
+    }
+  }
+}
+
 /** Deletes the numbers in the headers or footers of some consecutive sections, with the words around them. */
 function deleteNumbers(sections: readonly SectionNode[], position: HeaderFooterKind, page: PageKind): void {
-  const hasNumber = (section: SectionNode) => pageNumberFieldsIn(findStory(section, position, page)).length > 0;
-  const concerned = sections.filter((section) => hasPageKind(section, page) || section[position].getByType(page));
-  if (!concerned.some(hasNumber)) return;
+  const concerned = sectionsWith(sections, position, page);
+  if (!concerned.some((section) => pageNumberFieldsIn(findStory(section, position, page)).length)) return;
   separateStories(concerned, position, page);
   for (const section of concerned) {
     for (const number of pageNumberFieldsIn(findStory(section, position, page))) {
@@ -117,7 +171,16 @@ function isControlEdge(node: ModelTreeNode): boolean {
 
 const wordKinds = [TextIdentity, NoBreakHyphenIdentity, SoftHyphenIdentity];
 
-/** Returns the page number fields in a header or footer. */
+/** Whether a header or footer contains a page number, also in a text box, where it can't be edited. */
+export function hasPageNumber(story: ModelTreeNode | undefined): boolean {
+  if (!story) return false;
+  return [...nodesBetween(story.head!, story.tail!)].some(
+    (node) =>
+      !node.del && (node instanceof PageNumber || (UnsupportedRunChildIdentity.is(node) && hasPageNumber(node.figure))),
+  );
+}
+
+/** Returns the page number fields in a header or footer, without those in text boxes. */
 export function pageNumberFieldsIn(story: ModelTreeNode | undefined): PageNumber[] {
   if (!story) return [];
   return [...nodesBetween(story.head!, story.tail!)].filter(
@@ -134,15 +197,17 @@ function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
 }
 
 /**
- * Adds a number with the words that it has in the first of `models` with a number. It gets its own paragraph, so
- * that its alignment affects nothing else.
+ * Adds a number with the words and the alignment that it has in the first of `models` with a number. It gets its own
+ * paragraph, so that its alignment affects nothing else.
  */
-function addNumber(story: ModelTreeNode, models: readonly (ModelTreeNode | undefined)[]): PageNumber {
+function addNumber(story: ModelTreeNode, models: readonly (ModelTreeNode | undefined)[]): void {
   const last = story.lastChild!;
-  const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);
+  const paragraph = (isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!)) as ParagraphNode;
   const model = models.find((model) => pageNumberFieldsIn(model).length);
   for (const node of model ? copyPhrase(model) : plainNumber()) edit().addToElement(paragraph.tail!, node, "prev");
-  return pageNumberFieldsIn(story)[0]!;
+  if (!model) return;
+  const { textAlign } = settingsOf(pageNumberFieldsIn(model)[0]!.parent as ParagraphNode);
+  changeParagraphs([paragraph], () => ({ textAlign }));
 }
 
 function plainNumber(): ModelTreeNode[] {

@@ -31,15 +31,11 @@ export const randomPageCommands: Readonly<Record<string, RandomCommand>> = {
   setOddAndEvenPages: { isUntracked: true, run: (dice) => setOddAndEvenPages(dice.pick([true, false])) },
   insertPageNumbers: {
     run: (dice) =>
-      insertPageNumbers(
-        someSections(dice),
-        {
-          place: dice.pick(["header", "footer"]),
-          alignment: dice.pick(["start", "center", "end"]),
-          isOnFirstPage: dice.pick([true, false]),
-          start: dice.pick([undefined, 0, 5]),
-        },
-        "footer",
-      ),
+      insertPageNumbers(someSections(dice), {
+        place: dice.pick(["header", "footer"]),
+        alignment: dice.pick(["start", "center", "end"]),
+        isOnFirstPage: dice.pick([true, false]),
+        start: dice.pick([undefined, 0, 5]),
+      }),
   },
 };
