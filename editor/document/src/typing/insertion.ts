@@ -40,8 +40,8 @@ const PLACEHOLDER_STYLE = "Placeholder Text";
 /**
  * Deletes the selection within a command, and returns the caret. Text typed there gets the formatting of the deleted
  * text and stays in the same content controls, comments and bookmarks. A link without text is deleted, unless its text
- * is being replaced. Also deletes the placeholder text of a content control at the caret, unless a break is inserted
- * next to it.
+ * is being replaced. Placeholder text of a content control is deleted as a whole if the caret or the selection is in
+ * it, unless a break is inserted next to it.
  */
 export function deleteSelection({
   isReplaced = false,
@@ -64,14 +64,15 @@ export function deleteSelection({
 }
 
 /**
- * Selects the placeholder text of the content control that the next text is typed into. Returns whether there is one.
+ * Selects the placeholder text of the content control that the next text is typed into, also if only a part of it is
+ * selected. Returns whether there is one.
  */
 function selectPlaceholderText(isBreak: boolean): boolean {
-  const { caret, typingState: next } = editorSelection;
-  const [adjacent] = caret ? extendableTextsAt(caret) : [];
+  const { caret, kind, first, last, typingState: next } = editorSelection;
+  const [adjacent] = caret ? extendableTextsAt(caret) : kind === "text" ? [characterAfter(first.from).from] : [];
   const placeholder = adjacent && placeholderTextAround(adjacent.node);
-  if (!placeholder) return false;
-  const isWithin = compareCursors(caret!, placeholder.from) > 0 && compareCursors(caret!, placeholder.to) < 0;
+  if (!placeholder || (!caret && compareCursors(last.to, placeholder.to) > 0)) return false;
+  const isWithin = !caret || (compareCursors(caret, placeholder.from) > 0 && compareCursors(caret, placeholder.to) < 0);
   if (isBreak && !isWithin) {
     editorSelection.typingState = { ...next, position: undefined };
     return false;

@@ -197,10 +197,14 @@ describe("typing and deleting", () => {
     ["pasting inside", insideParagraph, "[Na|me]", pasteText],
     ["typing in a control around a paragraph", aroundParagraph, "|[Name]", retype],
     ["typing in a control around a cell", aroundCell, "[Na|me]", retype],
+    ["typing over the selected first part", insideParagraph, "|[Na|me]", retype],
+    ["typing over a selected word in a control around a cell", aroundCell, "[|Name|]", retype],
   ])("%s replaces placeholder text", async (_, position, pattern, act) => {
     const editor = await openEditor(position(placeholderControl)("[Name]"));
-    const at = editor.plainText.indexOf("[Name]") + pattern.indexOf("|");
-    editor.selectAt(at).run(() => act("Anna"));
+    const start = editor.plainText.indexOf("[Name]");
+    const from = pattern.indexOf("|");
+    const to = Math.max(from, pattern.replace("|", "").indexOf("|"));
+    editor.selectAt(start + from, start + to).run(() => act("Anna"));
     expect(editor.savedBody).toBe((await openEditor(position(control)("Anna"))).savedBody);
   });
 
