@@ -22,7 +22,7 @@ test("a dismissed warning is shown again only for another failure, and outdated 
 test.each([
   ["saved", ok(), { isPending: false, choiceVisible: false, choiceState: "idle" }],
   ["restore", ok(), { isPending: true, choiceVisible: false, choiceState: "idle" }],
-  ["saved", err("cancelled"), { isPending: true, choiceVisible: true, choiceState: "idle" }],
+  ["saved", err("Unable to remove recovery copy"), { isPending: true, choiceVisible: true, choiceState: "failed" }],
   ["restore", err("Unable to open recovery copy"), { isPending: true, choiceVisible: true, choiceState: "failed" }],
 ] as const)("the choice %j is sent once, and its response %j is handled", async (choice, answer, expected) => {
   vi.spyOn(document, "hasFocus").mockReturnValue(false);

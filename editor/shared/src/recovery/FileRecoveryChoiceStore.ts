@@ -111,7 +111,7 @@ export class FileRecoveryChoiceStore extends Initable {
       logger.warn("The recovery choice was lost", "desktop", { error });
       return err(undefined);
     });
-    this.choiceState = answer.ok || answer.error === "cancelled" ? "idle" : "failed";
+    this.choiceState = answer.ok ? "idle" : "failed";
     if (!answer.ok) this.requestChoice();
     else if (choice === "saved") this.setDocument(null);
     else {

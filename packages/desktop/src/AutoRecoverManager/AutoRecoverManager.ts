@@ -21,6 +21,8 @@ export interface RecoveryCopyOwner {
   focus(): void;
   /** Whether the window was opened from the copy with this key. */
   isRestored(key: string): boolean;
+  /** Runs `move`, which moves the copy, when no copy is being written. */
+  runBetweenCopies<Result>(move: () => Promise<Result>): Promise<Result>;
 }
 
 const DEFAULT_INTERVAL_MS = 10 * 60 * 1000;
@@ -132,6 +134,18 @@ export class AutoRecoverManager {
     return ok();
   }
 
+  /**
+   * Removes the copy of a document that the user continues without it. If a window shows the copy, the copy becomes a
+   * draft instead, because the document's next copy would replace it.
+   */
+  declineCopy(key: string): Promise<FileResult> {
+    return this.#operations.run(key, async () => {
+      const owner = this.#owners.get(key);
+      if (!owner) return this.removeCopy(key, undefined);
+      return owner.runBetweenCopies(() => this.#moves.run(() => this.#makeDraft(key)));
+    });
+  }
+
   /** Removes a draft, even if it is open. */
   discardDraft(key: string): Promise<FileResult> {
     return this.#operations.run(key, async () => {
@@ -145,27 +159,34 @@ export class AutoRecoverManager {
    * more.
    */
   moveFileCopy(path: string, newPath?: string): Promise<void> {
-    const move = async (key: string, changes: Parameters<RecoveryStore["move"]>[1]) => {
-      const moved = await this.store.move(key, changes);
-      if (!moved.ok) report(moved.error);
-      else if (moved.payload) this.#tellGone(key, moved.payload);
-      return moved.ok;
-    };
-    const makeDraft = (key: string) => move(key, { source: { kind: "draft", resourceId: randomUUID() } });
     return this.#moves.run(async () => {
       const key = recoveryKey(await resolveRecoverySource(path));
-      if (!newPath) return void (await makeDraft(key));
+      if (!newPath) return void (await this.#makeDraft(key));
       const source = await resolveRecoverySource(newPath);
       const newKey = recoveryKey(source);
       const own = await this.store.summary(key);
       if (newKey === key || !own.ok || !own.payload) return;
       // A previous file of the same name may have left a copy, which must not be lost.
-      if (await makeDraft(newKey)) await move(key, { source, displayName: basename(newPath) });
+      if ((await this.#makeDraft(newKey)).ok) await this.#move(key, { source, displayName: basename(newPath) });
     });
   }
 
   cleanup(): Promise<void> {
     return this.store.cleanup((key) => this.#owners.has(key) || this.#isProtected(key), report);
+  }
+
+  #makeDraft(key: string): Promise<FileResult> {
+    return this.#move(key, { source: { kind: "draft", resourceId: randomUUID() } });
+  }
+
+  async #move(key: string, changes: Parameters<RecoveryStore["move"]>[1]): Promise<FileResult> {
+    const moved = await this.store.move(key, changes);
+    if (!moved.ok) {
+      report(moved.error);
+      return moved;
+    }
+    if (moved.payload) this.#tellGone(key, moved.payload);
+    return ok();
   }
 
   #isProtected(key: string): boolean {

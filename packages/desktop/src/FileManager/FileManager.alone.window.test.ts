@@ -625,16 +625,27 @@ describe.skipIf(reason)("the window of a document", () => {
       expect([await windows.close(copy), keys()]).toMatchObject([true, { length: 1 }]);
     });
 
-    test("closes the window of the copy, and removes the copy, if the user keeps the saved file", async () => {
+    test("removes the copy if the user keeps the saved file, unless a window shows the copy", async () => {
       const path = await leaveCopy("memo.docx");
       const source = await opening(() => opener.openFile(path), "saved");
-      await change(await opening(() => ask(source, "ResolveRecovery", "restore"), "unsaved"), "more");
-      const answers = { dontSave: 1, cancel: 2 };
-      answerBoxes(answers.cancel);
-      expect([await ask(source, "ResolveRecovery", "saved"), keys().length]).toEqual([err("cancelled"), 1]);
-      answerBoxes(answers.dontSave);
+      const copy = await opening(() => ask(source, "ResolveRecovery", "restore"), "unsaved");
       expect(await ask(source, "ResolveRecovery", "saved")).toEqual(ok());
-      expect([windows.editors, await kindOfCopy(source), keys()]).toEqual([[source], undefined, []]);
+      expect([windows.editors, await kindOfCopy(source)]).toEqual([[source, copy], undefined]);
+      expect(copies()).toEqual([["unsaved", "inserted"]]);
+
+      // Both documents have copies of their own from now on.
+      await change(source, "continued");
+      await change(copy, "more");
+      expect(
+        copies()
+          .map(([text]) => text)
+          .sort(),
+      ).toEqual(["continued", "more"]);
+      for (const editor of [source, copy]) await crash(editor);
+
+      const reopened = await opening(() => opener.openFile(path), "saved");
+      expect(await ask(reopened, "ResolveRecovery", "saved")).toEqual(ok());
+      expect([await kindOfCopy(reopened), copies().map(([text]) => text)]).toEqual([undefined, ["more"]]);
     });
 
     test("restores a new document after its worker, its renderer and its window were lost", async () => {

@@ -18,12 +18,7 @@ import type { PrintJobs } from "../printing/PrintJobs.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
 import { bringToFront } from "../WindowManager/bringToFront.ts";
-import type {
-  CloseOptions,
-  EditedDocument,
-  EditedDocumentOptions,
-  OpenOutcome,
-} from "../WindowManager/EditedDocument.ts";
+import type { EditedDocument, EditedDocumentOptions, OpenOutcome } from "../WindowManager/EditedDocument.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 import { prepareClose } from "./closing/prepareClose.ts";
 import { ConvertedDocument } from "./conversion/ConvertedDocument.ts";
@@ -202,8 +197,8 @@ export class FileManager extends Destroyable implements EditedDocument {
     return this.#window.recovery.copyNow();
   }
 
-  async prepareClose(options: CloseOptions): Promise<boolean> {
-    this.#isCloseResolved = await prepareClose(this.#window, this.#saver, this.#pdfExport, options);
+  async prepareClose(): Promise<boolean> {
+    this.#isCloseResolved = await prepareClose(this.#window, this.#saver, this.#pdfExport);
     return this.#isCloseResolved;
   }
 

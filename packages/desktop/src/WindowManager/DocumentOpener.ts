@@ -191,7 +191,6 @@ export class DocumentOpener {
       },
       typeIntoRecoveryCopy: async (key, text) =>
         (await this.#windows.findRecoveryCopy(key)?.document.typeText(text)) ?? false,
-      closeRecoveryCopy: (key) => this.#windows.closeRecoveryCopy(key),
     });
     const editor: EditorWindow = { window, document, newName };
     this.#windows.add(editor);

@@ -52,14 +52,9 @@ export interface EditedDocument {
   /** Writes a recovery copy of unsaved changes now, if possible. */
   writeRecoveryCopy(): Promise<void>;
   /** Waits for a running save and asks about unsaved changes. Returns whether the window may close. */
-  prepareClose(options: CloseOptions): Promise<boolean>;
+  prepareClose(): Promise<boolean>;
   /** Ends all work for a closed window. */
   close(): Promise<void>;
-}
-
-export interface CloseOptions {
-  /** Whether to remove the recovery copy that the document was opened from if the document is unchanged. */
-  discardsUnchangedCopy?: boolean;
 }
 
 export interface EditedDocumentOptions {
@@ -88,8 +83,6 @@ export interface EditedDocumentOptions {
   openRecoveryCopy(key: string): Promise<boolean>;
   /** Types text into the window that shows a recovery copy. Returns whether that window has received it. */
   typeIntoRecoveryCopy(key: string, text: string): Promise<boolean>;
-  /** Closes the window that shows a recovery copy, if any. Returns `false` if the user keeps it open. */
-  closeRecoveryCopy(key: string): Promise<boolean>;
 }
 
 /** Plans the opening of files, and creates their documents. */

@@ -6,7 +6,7 @@ import { isRecoveryCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { appSession } from "../appSession.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { bringToFront } from "./bringToFront.ts";
-import type { CloseOptions, EditedDocument, SaveRefusal } from "./EditedDocument.ts";
+import type { EditedDocument, SaveRefusal } from "./EditedDocument.ts";
 import { FileReservations } from "./FileReservations.ts";
 import { spawnWindow, type WindowFrame } from "./spawnWindow.ts";
 import type { WindowDevtools } from "./WindowDevtools.ts";
@@ -109,10 +109,10 @@ export class WindowManager {
   }
 
   /** Closes a window if its document allows it. Calls while it is closing get the same result. */
-  close(editor: EditorWindow, options: CloseOptions = {}): Promise<boolean> {
+  close(editor: EditorWindow): Promise<boolean> {
     const running = this.#closing.get(editor);
     if (running) return running;
-    const closing = this.#resolveAndClose(editor, options).finally(() => this.#closing.delete(editor));
+    const closing = this.#resolveAndClose(editor).finally(() => this.#closing.delete(editor));
     this.#closing.set(editor, closing);
     return closing;
   }
@@ -120,15 +120,6 @@ export class WindowManager {
   /** Returns the editor that shows a recovery copy. */
   findRecoveryCopy(key: string): EditorWindow | undefined {
     return this.editors.find(({ document }) => document.restored?.key === key);
-  }
-
-  /**
-   * Closes the window that shows a recovery copy, and removes the copy if it is unchanged. Returns `false` if the user
-   * keeps the window open.
-   */
-  async closeRecoveryCopy(key: string): Promise<boolean> {
-    const editor = this.findRecoveryCopy(key);
-    return !editor || this.close(editor, { discardsUnchangedCopy: true });
   }
 
   /** Writes recovery copies of all unsaved changes. Doesn't wait for renderers that hang. */
@@ -228,14 +219,14 @@ export class WindowManager {
     return window;
   }
 
-  async #resolveAndClose(editor: EditorWindow, options: CloseOptions): Promise<boolean> {
+  async #resolveAndClose(editor: EditorWindow): Promise<boolean> {
     const { window, document } = editor;
     // A renderer that is gone can't decide whether its window may close.
     const gone = withResolvers<boolean>();
     const stopListening = window.on("closed", () => gone.resolve(true));
     try {
       if (!window.isDestroyed()) {
-        if (!(await Promise.race([document.prepareClose(options), gone.promise]))) return false;
+        if (!(await Promise.race([document.prepareClose(), gone.promise]))) return false;
         if (!window.isDestroyed()) await this.#rememberFrame(window);
       }
       this.destroy(editor);

@@ -1,7 +1,6 @@
 import { type Answer, SaveType } from "@zorvy/desktop-ipc";
 import { err, startTimer, UnsavedChangesAnswer, withResolvers } from "@zorvy/utils";
 import { autoRecoverManager } from "../../AutoRecoverManager/AutoRecoverManager.ts";
-import type { CloseOptions } from "../../WindowManager/EditedDocument.ts";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import type { DocumentSaver } from "../saving/DocumentSaver.ts";
 import { flushPendingEdits } from "../saving/flushPendingEdits.ts";
@@ -20,7 +19,6 @@ export async function prepareClose(
   window: DocumentWindow,
   saver: DocumentSaver,
   pdfExport: PdfExport,
-  { discardsUnchangedCopy }: CloseOptions,
 ): Promise<boolean> {
   const { state, recovery } = window;
   state.isClosing = true;
@@ -37,9 +35,8 @@ export async function prepareClose(
       const hasNewWork = state.isDirty && state.changeVersion !== changeVersion;
       if (hasNewWork && !(await mayLoseWork(window, saver))) return false;
     }
-    const { isUnchangedRecovery } = state;
     // A copy that was only viewed stays in the start window, but isn't offered again at the next start.
-    if (!isUnchangedRecovery || discardsUnchangedCopy) await recovery.discardOnClose();
+    if (!state.isUnchangedRecovery) await recovery.discardOnClose();
     else if (state.restored) await autoRecoverManager.store.noteOffer(state.restored.key);
     return true;
   } finally {

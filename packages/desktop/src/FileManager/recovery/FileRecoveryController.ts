@@ -122,6 +122,10 @@ export class FileRecoveryController extends Initable implements RecoveryCopyOwne
     return this.#state.restored?.key === key;
   }
 
+  runBetweenCopies<Result>(move: () => Promise<Result>): Promise<Result> {
+    return this.#queue.run(move);
+  }
+
   /** Called when the renderer has loaded its document. Further calls for the same renderer have no effect. */
   start(): void {
     if (this.#isReady) return;
@@ -207,10 +211,20 @@ export class FileRecoveryController extends Initable implements RecoveryCopyOwne
     return this.#queue.run(() => autoRecoverManager.moveFileCopy(path, newPath));
   }
 
-  /** Removes the pending copy after the user has chosen the saved file. Returns whether that succeeded. */
-  discardPending(): Promise<boolean> {
+  /**
+   * Removes the pending copy after the user has chosen the saved file. If a window shows the copy, both stay. Returns
+   * whether that succeeded.
+   */
+  async discardPending(): Promise<boolean> {
     const pending = this.#state.pendingRecovery;
-    return this.#retire(pending ? [pending.key] : []);
+    const declined = pending ? await autoRecoverManager.declineCopy(pending.key) : ok();
+    if (!declined.ok) {
+      this.#reportError(declined.error);
+      return false;
+    }
+    this.#forgetFailure();
+    this.#setPending(undefined);
+    return true;
   }
 
   /** Removes the copies of a window that closes without saving. */

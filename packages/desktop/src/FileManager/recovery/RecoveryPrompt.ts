@@ -1,13 +1,12 @@
 import type { Answer, EditorWindowChannels, RecoveryChoice } from "@zorvy/desktop-ipc";
 import { err, ok } from "@zorvy/utils";
-import { bringToFront } from "../../WindowManager/bringToFront.ts";
 import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.ts";
 import type { State } from "../State.ts";
 import type { FileRecoveryController } from "./FileRecoveryController.ts";
 
 /** The window in which the user is asked, and what the choices need. */
 export interface RecoveryPromptWindow {
-  options: Pick<EditedDocumentOptions, "window" | "openRecoveryCopy" | "typeIntoRecoveryCopy" | "closeRecoveryCopy">;
+  options: Pick<EditedDocumentOptions, "window" | "openRecoveryCopy" | "typeIntoRecoveryCopy">;
   state: State;
   api: Pick<EditorWindowChannels, "ShowRecoveryPrompt">;
   recovery: Pick<FileRecoveryController, "discardPending">;
@@ -45,8 +44,6 @@ export class RecoveryPrompt {
         await options.window.typing.pause();
         return (await options.openRecoveryCopy(key)) ? ok() : err("Unable to open recovery copy");
       }
-      if (!(await options.closeRecoveryCopy(key))) return err("cancelled");
-      bringToFront(options.window);
       return (await recovery.discardPending()) ? ok() : err("Unable to remove recovery copy");
     } finally {
       this.isResolving = false;
