@@ -29,6 +29,8 @@ import {
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { nextPosition, previousPosition } from "../positions/positions.ts";
 import { showUnsentComment } from "../review/reviewActions.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { renderDocument } from "../view/renderDocument.ts";
@@ -99,6 +101,15 @@ export class DocumentDesktopService extends DesktopService {
 
   protected override showUnsentComment(): void {
     showUnsentComment();
+  }
+
+  /**
+   * At the beginning of a document, the caret may not have been placed by the user. Typed text only belongs there if
+   * the document is empty.
+   */
+  protected override canTakeTypedText(): boolean {
+    const { caret } = editorSelection;
+    return super.canTakeTypedText() && !!caret && (!!previousPosition(caret) || !nextPosition(caret));
   }
 
   async #receiveConverted(): Promise<DocumentNode> {

@@ -142,8 +142,11 @@ export abstract class DesktopService extends DocumentHost {
   /** Moves the focus to the field with an unsent comment. */
   protected showUnsentComment?(): void;
 
-  /** Whether typing `text`, or any text, at the caret or active cell wouldn't replace anything. */
-  protected canTypeWithoutReplacing(_text?: string): boolean {
+  /**
+   * Whether `text`, or any text, that was typed before the document could be edited can be inserted at the caret or
+   * active cell. Otherwise, it would replace something or end up in the wrong place.
+   */
+  protected canTakeTypedText(_text?: string): boolean {
     return !appStore.isReadonly;
   }
 
@@ -321,7 +324,7 @@ export abstract class DesktopService extends DocumentHost {
     this.loadTimingMarks.mark("bootstrapStart");
     appStore.appLoadingState = AppLoadingState.Start;
     const earlyInput = new InputBeforeLoad({
-      canTypeWithoutReplacing: (text) => this.canTypeWithoutReplacing(text),
+      canTakeTypedText: (text) => this.canTakeTypedText(text),
       reportDirty: (isDirty) => this.#reportDirty(isDirty),
     });
     this.onDestroy(earlyInput);

@@ -9,8 +9,8 @@ import { whenComponentsAreRendered } from "../rendering/lazyComponent.ts";
 
 /** The parts of the document host that are needed for input received before the document was loaded. */
 interface AwaitedDocument {
-  /** Whether typing `text`, or any text, at the caret or active cell wouldn't replace anything. */
-  canTypeWithoutReplacing(text?: string): boolean;
+  /** Whether `text`, or any text, that was typed earlier can be inserted at the caret or active cell. */
+  canTakeTypedText(text?: string): boolean;
   reportDirty(isDirty: boolean): void;
 }
 
@@ -52,8 +52,8 @@ export class InputBeforeLoad extends Initable {
       if (held.hasEdits) fileRecoveryChoiceStore.requestChoice();
       await whenComponentsAreRendered();
     } else if (fileRecoveryChoiceStore.typed) {
-      // The user must see what typing would replace before the text is applied.
-      if (!this.#document.canTypeWithoutReplacing()) await whenTypingPauses();
+      // The user must see where typing would go before the text is applied.
+      if (!this.#document.canTakeTypedText()) await whenTypingPauses();
       fileRecoveryChoiceStore.typed = held.applyHeldTyping(fileRecoveryChoiceStore.typed);
     }
     await held.release(() => this.#takeTypedText());
@@ -77,7 +77,7 @@ export class InputBeforeLoad extends Initable {
     await whenComponentsAreRendered();
     const { typed } = fileRecoveryChoiceStore;
     fileRecoveryChoiceStore.typed = "";
-    if (!this.#document.canTypeWithoutReplacing(typed)) return showUninsertedText(typed);
+    if (!this.#document.canTakeTypedText(typed)) return showUninsertedText(typed);
     documentFocus.focus();
     typeText(typed);
   }

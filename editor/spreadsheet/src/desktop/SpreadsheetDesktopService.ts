@@ -119,8 +119,8 @@ export class SpreadsheetDesktopService extends DesktopService {
     void commentPopupStore.showUnsent();
   }
 
-  protected override canTypeWithoutReplacing(text?: string): boolean {
-    return text !== undefined && super.canTypeWithoutReplacing(text) && fitsEmptyCells(text);
+  protected override canTakeTypedText(text?: string): boolean {
+    return text !== undefined && super.canTakeTypedText(text) && fitsEmptyCells(text);
   }
 
   /** The hidden window that prints gets the model itself, in the same pieces that a worker sends. */
