@@ -353,6 +353,24 @@ describe("the cards of revisions", () => {
     }
   });
 
+  it.each(["Анна", "Борис"])("restore the text after %s has dragged part of a moved word", async (author) => {
+    const editor = await openTracking(p("One two three") + p("four five six"));
+    const text = editor.plainText;
+    const drag = (words: string, position: string) => {
+      editor.select(position);
+      const target = editorSelection.caret!;
+      editor.select(words).run(() => dropContent(target, editorSelection.ranges, false));
+    };
+    localSession.userName = "Анна";
+    drag("[two]", "four |five");
+    localSession.userName = author;
+    drag("t[wo ]five", "si|x");
+    localSession.userName = "Вера";
+    editor.select("f|ive").run(() => typeText("-"));
+    resolveAll("reject");
+    expect(editor.plainText).toBe(text);
+  });
+
   it("separate moves that were made at the same time", async () => {
     vi.useFakeTimers({ toFake: ["Date"] });
     const editor = await openTracking(p("One two") + p("three four") + p("end"));

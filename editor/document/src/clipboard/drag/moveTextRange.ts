@@ -3,6 +3,7 @@ import {
   BookmarkEndIdentity,
   BookmarkIdentity,
   type CursorLike,
+  InsRevisionNode,
   isTextNodeBase,
   ModelTreeNode,
   ParagraphGlyphIdentity,
@@ -32,12 +33,13 @@ import {
   endOf,
   isAtStartOfParagraph,
   lastNodeOf,
+  offsetOf,
   paragraphMarkBefore,
   paragraphOf,
   toCaretPosition,
 } from "../../positions/positions.ts";
 import { leavesIn, selectedParagraphs } from "../../positions/selectedNodes.ts";
-import { trackAsMove } from "../../tracking/newRevision.ts";
+import { isResolvedInPlace, moveIdOf, revisionsOfMoves, trackAsMove } from "../../tracking/newRevision.ts";
 import { areMarkersBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
@@ -191,12 +193,31 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   const leaves = new Set(leavesIn(range));
   // While changes are tracked, splitting a paragraph at its end doesn't create a mark that can be moved.
   const beginsWithMark = ParagraphGlyphIdentity.is(characterAfter(from).from.node);
-  if (trackingSwitch.isTracking && (beginsWithMark || !canLeaveDeletedCopies([...leaves]))) return false;
+  if (trackingSwitch.isTracking && (beginsWithMark || !canLeaveDeletedCopies([...leaves]) || splitsMove(range)))
+    return false;
   if ([...leaves].some(TocIdentity.is) && findTocPosition(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(otherMarkerOf(mark) ?? mark);
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
   const marks = [...[...leaves].filter(isMarker), ...linksAround(from.node), ...linksAround(to.node)];
   return marks.every(isWhole) && areMarkersBalanced(raw);
+}
+
+/**
+ * Whether a range contains only part of the text that an earlier tracked move has inserted. Rejecting that move could
+ * move the text between the two parts as well.
+ */
+function splitsMove(range: Range): boolean {
+  const { from, to } = range;
+  const leaves = new Set(leavesIn(range));
+  const isWhole = (node: ModelTreeNode) =>
+    leaves.has(node) && (node !== from.node || !offsetOf(from)) && (node !== to.node || offsetOf(to) >= node.length);
+  const moves = [...leaves].flatMap(({ ins }) => (ins && !isResolvedInPlace(ins) && moveIdOf(ins)) || []);
+  return (
+    moves.length > 0 &&
+    revisionsOfMoves(moves).some(
+      (mark) => InsRevisionNode.is(mark) && !isResolvedInPlace(mark) && !isWhole(mark.getTreeNode()!),
+    )
+  );
 }
 
 /** Moves the last paragraphs of a story. They get a new mark, because the last one can't be moved. */
