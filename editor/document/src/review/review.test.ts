@@ -16,7 +16,7 @@ import { addComment, deleteComment } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { toggleFontStyle } from "../formatting/formatText.ts";
+import { formatText, toggleFontStyle } from "../formatting/formatText.ts";
 import { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { editLink, insertLink } from "../links/linkCommands.ts";
@@ -369,6 +369,21 @@ describe("the cards of revisions", () => {
     editor.select("f|ive").run(() => typeText("-"));
     resolveAll("reject");
     expect(editor.plainText).toBe(text);
+  });
+
+  it("restore the formatting of the last paragraph mark after its text was dragged", async () => {
+    const editor = await openTracking(p("One"));
+    localSession.userName = "Анна";
+    editor.select("One|").run(insertParagraphMark);
+    formatText({ shdColor: "#FFFF00" });
+    insertParagraphMark();
+    localSession.userName = "Борис";
+    typeText("x");
+    editor.select("|One");
+    const target = editorSelection.caret!;
+    editor.select("[x]").run(() => dropContent(target, editorSelection.ranges, false));
+    resolveAll("reject");
+    expect([editor.plainText, editor.savedBody.includes("w:shd")]).toEqual(["One¶", false]);
   });
 
   it("separate moves that were made at the same time", async () => {

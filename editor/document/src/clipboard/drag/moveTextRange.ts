@@ -223,7 +223,9 @@ function splitsMove(range: Range): boolean {
 /** Moves the last paragraphs of a story. They get a new mark, because the last one can't be moved. */
 function moveEnd(range: Range, target: { cursor: CursorLike }): void {
   const last = range.to.node.parent as ParagraphNode;
-  const line = ModelTreeNode.from({ ...secondHalfDataOf(last, last._id), _typeName: last._typeName }) as ParagraphNode;
+  // With the id of the last paragraph, both could have a formatting change with the same id.
+  const data = secondHalfDataOf(last, crypto.randomUUID());
+  const line = ModelTreeNode.from({ ...data, _typeName: last._typeName }) as ParagraphNode;
   const places = insertBlocks(toCaretPosition(target.cursor), {
     blocks: [line],
     leaves: [],
