@@ -74,9 +74,10 @@ export const moveTextRange = command(
   { actionName: "moveTextRange" },
   (pointed: CursorLike, ranges: readonly Range[]) => {
     if (ranges[0]!.isCaret || ranges.some((range) => isInOrNextTo(range, pointed))) return;
-    const wanted = leaveToc(pointed);
     const selected = widenRange(ranges[0]!);
     const isWhole = hasWholeParagraphs(selected);
+    const forParagraphs = isWhole || selected.isCellRange || selected.from.node.parent !== selected.to.node.parent;
+    const wanted = leaveToc(pointed, { forParagraphs });
     const target = isWhole && !isEmptyParagraph(paragraphOf(selected.to)) ? removeNewParagraph(wanted) : wanted;
     const staysApart = isWhole && staysApartAt(target, selected);
     const wide = staysApart ? withMark(selected) : selected;

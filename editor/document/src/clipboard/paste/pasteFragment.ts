@@ -85,11 +85,11 @@ export const pasteText = command(
  * fragment goes. A link around the selection is kept if it can contain the fragment, which then has neither paragraphs
  * nor fields.
  */
-function deleteSelectionFor({ blocks }: Fragment): CursorLike {
+function deleteSelectionFor({ blocks, staysApart }: Fragment): CursorLike {
   const hasField = withDescendants(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
   const keepsMark = blocks.at(-1)!.children?.length > 0;
   const caret = trackInPlace(() => deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark }));
-  const outside = leaveToc(caret);
+  const outside = leaveToc(caret, { forParagraphs: staysApart || blocks.length > 1 });
   if (outside !== caret) editorSelection.setCaret(outside);
   return outside;
 }

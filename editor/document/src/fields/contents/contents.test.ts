@@ -10,6 +10,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { insertPictureFromAsset } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
+import { readableContentOf } from "../../testing/readableContentOf.ts";
 import { sampleImage } from "../../testing/sampleImage.ts";
 import { bookmark, field, link, p, run } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
@@ -140,6 +141,19 @@ describe("content put into a table of contents", () => {
     editor.run(() => moveTextRange(position, ranges));
     await updateFields([...editor.document.tocs].filter(TocIdentity.is));
     expect(editor.plainText).toBe(expected);
+  });
+
+  test("leaves the table as it was if a word was dragged to the line where it ends and that is rejected", async () => {
+    const editor = await openPages(`${own}${p("ab cd")}`);
+    void revisionMode.isTracking;
+    setTracking(true);
+    const original = readableContentOf(editor.document);
+    const position = editor.select("Three¶|") && editorSelection.caret!;
+    const { ranges } = editor.select("[ab] cd") && editorSelection;
+    editor.run(() => moveTextRange(position, ranges));
+    expect(editor.plainText).toContain("Three¶ab¶");
+    resolveAllRevisions("reject");
+    expect(readableContentOf(editor.document)).toBe(original);
   });
 
   test("remains when it is updated: a picture", async () => {
