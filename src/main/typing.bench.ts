@@ -43,7 +43,7 @@ async function workInFile<Result>(
   work: (window: DrivenDocument) => Promise<Result>,
 ): Promise<Result> {
   const application = await DrivenApplication.start();
-  const window = await DrivenDocument.of(await application.openFile("long.docx", file));
+  const window = await DrivenDocument.of(await application.openFile(`${crypto.randomUUID()}.docx`, file));
   await window.evaluate(
     `{ const pane = document.querySelector("article"); pane.scrollTop = pane.scrollHeight * ${share} + 300; }`,
   );
