@@ -12,7 +12,8 @@ import { importStyle } from "./importStyle.ts";
 
 /**
  * Gives the selected paragraphs a style. Removes direct formatting that all text of a paragraph has in common, because
- * it would override the style. If the paragraph has the style already, removes all direct formatting.
+ * it would override the style. If the paragraph has the style already, removes all direct formatting. The level in the
+ * outline always comes from the style.
  */
 export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }, (key: string) => {
   const { styles } = commandManager.document;
@@ -29,7 +30,8 @@ export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }
     }
     // A paragraph that was removed from the list of its old style can join the list of the new one.
     const hasLeftList = paragraph.styles.ownStyles.getOwnParagraphStyle("numPr.numId") === 0;
-    edit().updateParagraphStyles(paragraph, { styleId, ...(hasLeftList && { numPr: undefined }) });
+    const changes = { styleId, outlineLvl: undefined, ...(hasLeftList && { numPr: undefined }) };
+    edit().updateParagraphStyles(paragraph, changes);
   }
   editorSelection.typingState = { ...editorSelection.typingState, runProps: undefined };
 });

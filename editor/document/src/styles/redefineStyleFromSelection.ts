@@ -1,7 +1,6 @@
 import { logger } from "@zorvy/signals";
 import {
   fontMembers,
-  isInReadOnlyText,
   isTextNodeBase,
   type ParagraphNode,
   paragraphBorderSides,
@@ -16,7 +15,7 @@ import { removableFormattingOf } from "../formatting/formatText.ts";
 import { createRemoval } from "../instructions/snapshots.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterBefore, paragraphOf } from "../positions/positions.ts";
-import { leavesIn } from "../positions/selectedNodes.ts";
+import { leavesIn, paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { commonFormattingKeysOf, formattableNodesOf } from "./applyParagraphStyle.ts";
 
 const pathsOf = (property: string, members: readonly string[]) => members.map((member) => `${property}.${member}`);
@@ -45,7 +44,7 @@ const adoptedPaths = {
 
 /**
  * Changes a style to the formatting of the first selected text and its paragraph. Properties that are equal already
- * stay inherited from the base style.
+ * stay inherited from the base style. Paragraphs that aren't selected keep their direct formatting.
  */
 export const redefineStyleFromSelection = command(
   { actionName: "redefineStyleFromSelection", revisionsNotSupported: true },
@@ -77,11 +76,9 @@ export const redefineStyleFromSelection = command(
     for (const { value, path } of changes) {
       edit().setNodeAsProperty(document, value, ["styles", "collection", styleId, "ownStyles", ...path]);
     }
-    if (style.type !== "paragraph") return;
-    // Notes are read-only.
-    removeRedundantFormatting(
-      document.paragraphs!.withStyle(styleId).filter((paragraph) => !isInReadOnlyText(paragraph)),
-    );
+    if (style.type === "paragraph") {
+      removeRedundantFormatting(paragraphsToFormat().filter((selected) => selected.styleId === styleId));
+    }
   },
 );
 

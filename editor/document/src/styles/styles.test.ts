@@ -34,6 +34,7 @@ describe("styles", () => {
       "Title",
       p("ab", title),
     ],
+    ["takes the outline level of the style", p("a", '<w:outlineLvl w:val="0"/>'), "Title", p("a", title)],
     ["keeps the formatting of a link", p(link("a")), "Title", p(link("a"), title)],
     ["stores no id for the default style", p("a", title), "a", p("a")],
     ["ignores a character style of the same name", p("a"), "Heading2", p("a", '<w:pStyle w:val="Heading2_1"/>')],
@@ -52,31 +53,32 @@ describe("styles", () => {
     expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "center", indentStart: 20 });
   });
 
-  it("changes text that was typed after the selected paragraph each time the style is updated", async () => {
+  it("changes text that was typed after a selected paragraph each time the style is updated", async () => {
     const editor = (await openEditor(p("a"), { styles })).select("[a]");
     const update = (textAlign: "center" | "end", size: number) => {
-      editor.select("[a]");
       formatParagraphs({ textAlign, indentStart: size });
       formatText({ fontSize: size, bold: true });
       editor.run(() => redefineStyleFromSelection("a"));
     };
-    const write = (position: string, text: string) => {
-      editor.select(position);
-      insertParagraphMark();
-      typeText(text);
-    };
-    formatParagraphs({ textAlign: "center", indentStart: 20 });
-    formatText({ fontSize: 20, bold: true });
-    write("a|", "b");
     update("center", 20);
-    write("b|", "c");
+    editor.select("a|");
+    insertParagraphMark();
+    typeText("b");
+    editor.select("[a]");
     update("end", 30);
-    for (const position of ["|a", "|b", "|c"]) {
+    for (const position of ["|a", "|b"]) {
       editor.select(position);
       expect(selectionFontStyleStore.values).toMatchObject({ fontSize: 30, bold: true });
       expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "end", indentStart: 30 });
     }
-    expect(editor.savedBody).toBe(p("a") + p("b") + p("c"));
+    expect(editor.savedBody).toBe(p("a") + p("b"));
+  });
+
+  it("removes formatting that a style has adopted from the selected paragraphs only", async () => {
+    const bold = p(run("a", b), centered);
+    const editor = (await openEditor(bold.repeat(3), { styles })).select("[a¶a]");
+    editor.run(() => redefineStyleFromSelection("a"));
+    expect(editor.savedBody).toBe(p("a").repeat(2) + bold);
   });
 
   it.each([
@@ -106,9 +108,9 @@ describe("styles", () => {
       '<w:spacing w:before="0" w:beforeLines="0"/>',
       '<w:spacing w:before="120" w:beforeLines="0"/>',
     ],
-  ])("keeps %s of other paragraphs complete", async (_, other, model) => {
+  ])("keeps %s of other selected paragraphs complete", async (_, other, model) => {
     const editor = await openEditor(p("a", model) + p("b", other), { styles });
-    editor.select("a|").run(() => redefineStyleFromSelection("a"));
+    editor.select("[a¶b]").run(() => redefineStyleFromSelection("a"));
     expect(editor.savedBody).toBe(p("a") + p("b", other));
   });
 
@@ -130,7 +132,7 @@ describe("styles", () => {
     const item = p("a", '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:jc w:val="center"/>');
     const editor = (await openEditor(item + p("b", title), { styles, numbering })).select("a|");
     editor.run(() => redefineStyleFromSelection("a"));
-    const [titled] = editor.document.paragraphs!.withStyle("Title");
+    const [titled] = editor.document.paragraphs!.inOutline(new Set(["Title"]));
     expect(titled?.styles.numberingId).toBeUndefined();
     editor.select("b|");
     expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "center", indentStart: 0 });

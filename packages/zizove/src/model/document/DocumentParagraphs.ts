@@ -128,12 +128,6 @@ export class DocumentParagraphs {
       .map(({ paragraph }) => paragraph);
   }
 
-  /** Returns all paragraphs with a style, including those in headers, footers and comments. */
-  withStyle(id: string): ParagraphNode[] {
-    this.#update();
-    return this.#ordered.filter(({ styleId }) => styleId === id).map(({ paragraph }) => paragraph);
-  }
-
   /** The ids of all styles that paragraphs, runs and tables use. */
   get usedStyles(): ReadonlySet<string> {
     this.#update();
