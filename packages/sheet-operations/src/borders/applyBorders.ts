@@ -9,8 +9,7 @@ import {
   rangeOf,
 } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
-import { subtractSpans } from "../lines/spans.ts";
+import { formattableRows } from "../lines/filteredRows.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 import { type BorderLine, type BorderSides, bordersOf, EDGES, type Edge, styleWithBorders } from "./borderSides.ts";
 import { type BorderArea, buildBorderLayout } from "./buildBorderLayout.ts";
@@ -27,10 +26,7 @@ const oppositeSides = { top: "bottom", left: "right", bottom: "top", right: "lef
 export function applyBorders(context: InstructionContext, paths: readonly RangePath[], settings: BorderSettings): void {
   for (const path of paths) {
     const [top, left, bottom, right] = markWholeRowsAndColumns(rangeOf(path));
-    const stretches =
-      top < 0
-        ? [[top, bottom] as const]
-        : subtractSpans([top, bottom], rowsHiddenByFilter(context.worksheet(path[0]), [top, bottom]));
+    const stretches = top < 0 ? [[top, bottom] as const] : formattableRows(context.worksheet(path[0]), [top, bottom]);
     for (const [first, last] of stretches) drawBorders(context, path[0], [first, left, last, right], settings);
   }
 }

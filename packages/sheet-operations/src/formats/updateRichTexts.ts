@@ -2,8 +2,7 @@ import { groupPathsBySheet, limitRangeToGrid, type RangePath, rangeOf } from "@z
 import { CellStore, type RichTextNode, richTextAt, type SharedString } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
-import { subtractSpans } from "../lines/spans.ts";
+import { formattableRows } from "../lines/filteredRows.ts";
 import { areEquivalentItems, findOrAdd } from "../styles/findOrAdd.ts";
 
 /**
@@ -28,7 +27,7 @@ export function updateRichTexts(
       const { is, ...cell } = sheetData.cell(row, col)!;
       changed.setCell(row, col, { ...cell, t: "s", v: { v_: `${findOrAdd(context, "si", next)}` } });
     };
-    for (const [first, last] of subtractSpans([top, bottom], rowsHiddenByFilter(worksheet, [top, bottom]))) {
+    for (const [first, last] of formattableRows(worksheet, [top, bottom])) {
       sheetData.walk([first, left, last, right], update, { byColumns: true });
     }
     writeCells(context, path[0], changed);

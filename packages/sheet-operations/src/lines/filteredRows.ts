@@ -24,10 +24,7 @@ export function filteredRows(worksheet: WorksheetNode, span: Span, moving?: Rang
   return hiddenUnderFilters(worksheet, span, moving, () => true);
 }
 
-/**
- * Returns the filtered-out rows within a span. Formatting leaves out only these, and also applies to rows that the user
- * has hidden.
- */
+/** Returns the filtered-out rows within a span, without those that the user has hidden. */
 export function rowsHiddenByFilter(worksheet: WorksheetNode, span: Span): Span[] {
   return hiddenUnderFilters(worksheet, span, undefined, ({ isHiddenByUser }) => !isHiddenByUser);
 }
@@ -47,9 +44,14 @@ function hiddenUnderFilters(
   return spans;
 }
 
-/** Returns the rows in a span without filtered-out rows. */
+/** Returns the rows in a span whose contents commands change or copy: all except the hidden ones of filtered lists. */
 export function unfilteredRows(worksheet: WorksheetNode, rows: Span, moving?: Range): Span[] {
   return subtractSpans(rows, filteredRows(worksheet, rows, moving));
+}
+
+/** Returns the rows in a span that formatting applies to: all except the filtered-out ones. */
+export function formattableRows(worksheet: WorksheetNode, rows: Span): Span[] {
+  return subtractSpans(rows, rowsHiddenByFilter(worksheet, rows));
 }
 
 /** Returns the columns of a filter that have a condition. */

@@ -16,7 +16,7 @@ import { CellKind, CellStore, inheritedStyleAt, rowStyleOf } from "@zorvy/workbo
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type ColumnSpan, columnSpans, defaultColumnWidth } from "../lines/columns.ts";
-import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
+import { formattableRows } from "../lines/filteredRows.ts";
 import { appendSpan, subtractSpans } from "../lines/spans.ts";
 
 /** Returns the style that replaces another one. Can add formats to the workbook. */
@@ -67,7 +67,7 @@ export function restyleRange(
 ): void {
   const [sheet] = path;
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
-  const spans = rows ?? subtractSpans([top, bottom], rowsHiddenByFilter(context.worksheet(sheet), [top, bottom]));
+  const spans = rows ?? formattableRows(context.worksheet(sheet), [top, bottom]);
   const restyle = memoizeTransform(transform);
   const { isTall, isWide } = coversMostOfLines([top, left, bottom, right]);
   const selection = { rows: spans, columns: [left, right], isTall, isWide } as const;
