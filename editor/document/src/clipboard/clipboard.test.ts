@@ -24,7 +24,7 @@ import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedDocumentBody, mixedDocumentParts } from "../testing/mixedDocument.ts";
 import { openTable, sketchedTable, sketchOf, tableIn } from "../testing/sketchedTables.ts";
-import { bookmark, commented, del, ins, link, p, placeholderControl, run, table } from "../testing/xml.ts";
+import { bookmark, commented, del, field, ins, link, p, placeholderControl, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { resolveAllRevisions } from "../tracking/resolveRevisions.ts";
 import { deleteBackward } from "../typing/handleDeletionKeys.ts";
@@ -257,6 +257,19 @@ describe("copying and pasting", () => {
       const markOfEnd = mark && `<w:rPr>${mark}</w:rPr>`;
       expect(editor.savedBody).toBe(p(run("favori ", mark) + run("word", lang("en-US")), markOfEnd));
     }
+  });
+
+  it("keeps references to pasted bookmarks in a document that uses their names", async () => {
+    const body = p(bookmark(run("one"))) + p(link("link") + field("PAGEREF top \\h", "1") + field(" REF top \\r", "2"));
+    selectAll(await openEditor(body + p()));
+    const fragment = copy();
+    const editor = (await openEditor(p(bookmark(run("own"))) + p())).select("own¶|¶");
+    editor.run(() => pasteFragment(fragment));
+    const names = [...editor.savedBody.matchAll(/w:name="(\w+)"|w:anchor="(\w+)"|REF (\w+)/g)].map((match) =>
+      match.slice(1).find(Boolean),
+    );
+    const [kept, ...renamed] = names;
+    expect([kept, renamed.length, new Set(renamed).size, renamed.includes("top")]).toEqual(["top", 4, 1, false]);
   });
 
   it("keeps links to other applications in another document, but not to scripts and files", async () => {

@@ -6,6 +6,7 @@ import {
   type ModelTreeNode,
   type PageKind,
   ParagraphNode,
+  pageKinds,
   Relationship,
   SectionFooterNode,
   SectionHeaderNode,
@@ -90,6 +91,42 @@ export function separateStories(sections: readonly SectionNode[], kind: HeaderFo
     const shown = findStory(section, kind, page);
     if (shown && others.some((other) => other[kind].getByType(page) === shown))
       nameStory(section, kind, page, shown, true);
+  }
+}
+
+/** The ids of the relationships to headers and footers, by their kinds. */
+export type StoryIds = Readonly<Record<HeaderFooterKind, Readonly<Partial<Record<`${PageKind}Id`, string>>>>>;
+
+/** Returns the headers and footers that a section shows, including those inherited from previous sections. */
+export function storiesShownBy(section: SectionNode): StoryIds {
+  const idsOf = (kind: HeaderFooterKind) =>
+    Object.fromEntries(
+      pageKinds.flatMap((page) => {
+        const id = section.getHeaderFooterOwner(kind, page)?.[kind][`${page}Id`];
+        return id === undefined ? [] : [[`${page}Id`, id]];
+      }),
+    );
+  return { header: idsOf("header"), footer: idsOf("footer") };
+}
+
+/**
+ * Makes a section show certain headers and footers, within a command. Those of another section are copied, because each
+ * belongs to only one.
+ */
+export function showStories(section: SectionNode, wanted: StoryIds): void {
+  const { sections, rels } = commandManager.document;
+  const shown = storiesShownBy(section);
+  for (const kind of headerFooterKinds) {
+    for (const page of pageKinds) {
+      const key = `${page}Id` as const;
+      const id = wanted[kind][key];
+      if (id === shown[kind][key]) continue;
+      const story = rels.get(id)?.content as ModelTreeNode | undefined;
+      if (id ? !story : !hasPageKind(section, page)) continue;
+      const isFree = story && ![...sections].some((other) => other[kind][key] === id);
+      if (isFree) trackingSwitch.plain.updateElement(section, { [kind]: { [key]: id } });
+      else nameStory(section, kind, page, story, true);
+    }
   }
 }
 

@@ -32,7 +32,7 @@ const adoptedPaths = {
   ].map((path) => [path]),
   pPr: [
     ...[
-      ..."jc keepLines keepNext pageBreakBefore widowControl contextualSpacing outlineLvl tabs shd numPr".split(" "),
+      ..."jc keepLines keepNext pageBreakBefore widowControl contextualSpacing outlineLvl tabs shd".split(" "),
       ...pathsOf("pBdr", paragraphBorderSides),
       ...pathsOf("ind", ["start", "end", "firstLineHanging"]),
     ].map((path) => [path]),
@@ -55,11 +55,11 @@ export const redefineStyleFromSelection = command(
     const text = firstSelectedText();
     const paragraph = paragraphOf({ node: text, index: 0 });
     const sources = { rPr: text.styles, pPr: paragraph.effectiveStyles };
-    // Headings and tables of contents are based on the default style, so adopting a list would number them all.
-    const leavesList = style === document.styles.getDefault("paragraph") && !!paragraph.styles.numberingStyle;
+    // A style doesn't adopt a list, which would number all its paragraphs, and so it doesn't adopt the list's indents.
+    const isInOtherList = !isSameData(sources.pPr.lookUp("pPr", "numPr"), style.lookUp("pPr", "numPr"));
     const changes = (style.type === "paragraph" ? (["rPr", "pPr"] as const) : (["rPr"] as const)).flatMap((group) =>
       adoptedPaths[group].flatMap((paths) => {
-        if (leavesList && /^(numPr|ind\.)/.test(paths[0]!)) return [];
+        if (isInOtherList && paths[0]!.startsWith("ind.")) return [];
         const wantedAt = (path: string) => sources[group].lookUp(group, path);
         const isSame = (path: string) =>
           isSameData(wantedAt(path), style.lookUp(group, path) ?? document.styles.layer(group).get(path));
@@ -115,15 +115,12 @@ function isAsStyled({ styles }: TextNodeBase, path: string): boolean {
   return own === undefined || isSameData(own, styles.layer("rPr")?.get(path));
 }
 
-/**
- * Returns the change that removes direct paragraph formatting equal to the style. Keeps the list, whose indents can
- * override those of the style.
- */
+/** Returns the change that removes direct paragraph formatting equal to the style. */
 function createRedundancyRemoval({ styles }: ParagraphNode): Snapshot {
   const change: Snapshot = {};
   const isStyled = (path: string) => isSameData(styles.getParagraphStyle(path), styles.getStyledParagraphStyle(path));
   for (const paths of adoptedPaths.pPr) {
-    if (paths[0] === "numPr" || !paths.every(isStyled)) continue;
+    if (!paths.every(isStyled)) continue;
     for (const path of paths) {
       if (styles.ownStyles.getOwnParagraphStyle(path) === undefined) continue;
       const [key, member] = path.split(".") as [string, string?];

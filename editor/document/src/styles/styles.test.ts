@@ -125,14 +125,17 @@ describe("styles", () => {
     expect([editor.savedBody.includes("<w:b/>"), editor.savedPart("footnotes.xml")]).toEqual([false, notes]);
   });
 
-  it("adopts the formatting of a numbered paragraph for the default style without its list", async () => {
+  it.each([
+    ["the default style", "a", ""],
+    ["another style", "Title", title],
+  ])("gives %s the formatting of a numbered paragraph without its list", async (_, styleId, pStyle) => {
     const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/>
 <w:lvlText w:val="%1."/><w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl></w:abstractNum>
 <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
-    const item = p("a", '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:jc w:val="center"/>');
+    const item = p("a", `${pStyle}<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:jc w:val="center"/>`);
     const editor = (await openEditor(item + p("b", title), { styles, numbering })).select("a|");
-    editor.run(() => redefineStyleFromSelection("a"));
-    const [titled] = editor.document.paragraphs!.inOutline(new Set(["Title"]));
+    editor.run(() => redefineStyleFromSelection(styleId));
+    const titled = editor.document.paragraphs!.inOutline(new Set(["Title"])).at(-1);
     expect(titled?.styles.numberingId).toBeUndefined();
     editor.select("b|");
     expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "center", indentStart: 0 });

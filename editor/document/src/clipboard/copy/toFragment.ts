@@ -23,6 +23,7 @@ import {
   valuesChangedByDiff,
 } from "@zorvy/zizove";
 import { hasOnlyDeletedText } from "../../comments/CommentRangeAnchors.ts";
+import { storiesShownBy } from "../../headers/headerFooterParts.ts";
 import { normalizeData, toData } from "../../instructions/snapshots.ts";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
 import { resolveInRawData } from "../../tracking/rawChanges.ts";
@@ -79,6 +80,7 @@ class FragmentWriter {
   readonly #relationships: Record<string, Snapshot> = {};
   readonly #threads: Record<string, Snapshot[]> = {};
   #halves: ReadonlySet<ModelTreeNode> = new Set();
+  #first: ModelTreeNode | undefined;
 
   constructor(
     private readonly story: ModelTreeNode,
@@ -89,6 +91,7 @@ class FragmentWriter {
   write(content: readonly CopiedBlock[]): Fragment {
     const edges = copiedParagraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node).filter(isRawEdge));
     if (!areMarkersBalanced(edges)) this.#halves = new Set(edges);
+    this.#first = content[0]!.node;
     const blocks = content.map((block) => this.#block(block));
     const last = content.at(-1)!;
     const [isWhole, isText] = [includesLastMark(content), isOnlyText(content)];
@@ -128,10 +131,18 @@ class FragmentWriter {
     return {
       ...this.#snapshotOf(node, styles.ownStyles),
       look: this.#lookIndex(JSON.stringify(pPr), () => pPr),
-      section: hasMark && mark.isSectionSplitter() ? pageSetupOf(mark.parent!.parent as SectionNode) : undefined,
+      section: hasMark && mark.isSectionSplitter() ? this.#section(mark.parent!.parent as SectionNode) : undefined,
       tail: this.#leaf({ node: mark }),
       children: leaves.filter(({ node }) => !this.#staysBehind(node)).map((leaf) => this.#leaf(leaf)),
     };
+  }
+
+  /** Only its own document can use the headers and footers of a section. */
+  #section(section: SectionNode): Snapshot {
+    const isWhole = this.#first!.parent !== section || this.#first!.prevSibling === section.head;
+    const { fmt, chapStyle, chapSep } = section.getPgNumType() ?? {};
+    const beginning = { titlePg: isWhole && section.getTitlePg(), pgNumType: { fmt, chapStyle, chapSep } };
+    return { ...pageSetupOf(section), atHome: { stories: storiesShownBy(section), beginning } };
   }
 
   #staysBehind(node: ModelTreeNode): boolean {

@@ -42,6 +42,9 @@ import { remapPastedNumbering } from "./remapPastedNumbering.ts";
 import { resizeAfterDownload } from "./resizeAfterDownload.ts";
 import { controlIdsIn, UsedIds } from "./UsedIds.ts";
 
+/** The start of a field instruction that refers to a bookmark, and the name of the bookmark. */
+const REFERENCE = /^(\s*(?:REF|PAGEREF|NOTEREF)\s+"?)([^\s"]+)/i;
+
 /** An image that is available, or is being downloaded. */
 export interface LoadedImage extends PictureInsertion {
   /** Whether its size is unknown until it has been downloaded. */
@@ -61,7 +64,8 @@ export class FragmentAdoption {
   /** The original displayed formatting of copied texts, by their new ids. */
   readonly looks = new Map<string, Snapshot>();
   readonly #document: DocumentNode = commandManager.document;
-  readonly #isHome: boolean;
+  /** Whether the fragment was copied from this document. */
+  readonly isHome: boolean;
   readonly #used = new UsedIds(this.#document);
   #lists: PastedLists | undefined;
   readonly #bookmarks = new Set<string>();
@@ -73,7 +77,7 @@ export class FragmentAdoption {
     private readonly images: LoadedImages,
   ) {
     this.isIncomplete = fragment.isIncomplete ?? false;
-    this.#isHome = fragment.source?.copySourceId === copySourceIdOf(this.#document);
+    this.isHome = fragment.source?.copySourceId === copySourceIdOf(this.#document);
   }
 
   /** Converts some blocks of the fragment, which will be inserted at `target`. */
@@ -88,7 +92,7 @@ export class FragmentAdoption {
 
     this.#lists ??= new PastedLists(this.fragment, target);
     if (!source) completeForeignContent(blocks, target);
-    else if (!this.#isHome) reconcilePastedStyles(blocks, source, this.#document, this.#lists);
+    else if (!this.isHome) reconcilePastedStyles(blocks, source, this.#document, this.#lists);
     if (source) this.#admitNamespaces(blocks, source, target.closestRoot);
     remapPastedNumbering(blocks, target, this.#listFor);
     this.#dropDoubledControls(blocks, keep);
@@ -103,7 +107,7 @@ export class FragmentAdoption {
     const ranges = leaves().filter(isComment);
     const copied: string[] = ranges.map(({ commentId }) => commentId);
     const threads = copied.flatMap((id) => structuredClone(source!.threads[id]!));
-    if (source && !this.#isHome) importStylesOf(threads, source, this.#document);
+    if (source && !this.isHome) importStylesOf(threads, source, this.#document);
     renewIds([blocks, threads]);
     for (const comment of threads) this.#addComment(comment);
     for (const [index, { commentId }] of ranges.entries()) this.#continueThread(copied[index]!, commentId);
@@ -130,14 +134,14 @@ export class FragmentAdoption {
 
   /** In its own document, an item stays in its list, so that a moved clause isn't numbered from 1. */
   readonly #listFor = (numId: number): number | undefined =>
-    this.#isHome && this.#document.numbering.getNumById(numId) ? numId : this.#lists!.get(numId);
+    this.isHome && this.#document.numbering.getNumById(numId) ? numId : this.#lists!.get(numId);
 
   /** Old applications reject a file with newer namespaces that aren't marked as ignorable. */
   #admitNamespaces(blocks: Snapshot[], source: FragmentSource, story: ModelTreeNode): void {
-    if (!this.#isHome) removeUnportableData(blocks);
+    if (!this.isHome) removeUnportableData(blocks);
     const present = ignorablePrefixesOf(story);
     const missing = source.ignorable.filter(
-      (prefix) => !present.includes(prefix) && (this.#isHome || isPortable(prefix)),
+      (prefix) => !present.includes(prefix) && (this.isHome || isPortable(prefix)),
     );
     const path = story.isRoot ? ["Ignorable"] : ["unsupported", "mc:Ignorable"];
     if (missing.length) edit().setNodeAsProperty(story, [...present, ...missing].join(" "), path);
@@ -147,7 +151,7 @@ export class FragmentAdoption {
   #dropDoubledControls(blocks: Snapshot[], keep: (test: (leaf: Snapshot) => boolean) => void): void {
     const nodes = withDescendants(blocks).filter(({ unsupported }) => unsupported?.__tags || unsupported?.__opens);
     const names = nodes.flatMap(controlIdsIn);
-    if (this.#isHome && !this.#used.hasAny(names)) {
+    if (this.isHome && !this.#used.hasAny(names)) {
       this.#used.take(names);
       return;
     }
@@ -159,10 +163,10 @@ export class FragmentAdoption {
   #carry(leaf: Snapshot, target: ParagraphNode): boolean {
     const { source } = this.fragment;
     const story = target.closestRoot;
-    const isSameStory = this.#isHome && source!.story === story._id;
+    const isSameStory = this.isHome && source!.story === story._id;
     if (leaf._typeName === ComplexFieldHyperlinkIdentity._typeName) {
       if (leaf.id && !isSameStory) for (const key of ["id", "unsupported"]) delete leaf[key];
-      return this.#isHome || !leaf.link || isCopyable(leaf.link);
+      return this.isHome || !leaf.link || isCopyable(leaf.link);
     }
     if (leaf.ownNote) return this.#carryNote(leaf, story, isSameStory);
     if (!source) return !leaf.drawing || this.#carryForeignPicture(leaf, target);
@@ -222,16 +226,16 @@ export class FragmentAdoption {
    * the link is removed.
    */
   #carryRelationship(data: Snapshot, target: ParagraphNode): string | undefined {
-    if (data.content?.id !== undefined && !this.#isHome) {
+    if (data.content?.id !== undefined && !this.isHome) {
       const image = this.images.get(data.content.id);
       return image && embedImage(target, image.asset, /\.(\w+)$/.exec(data.target)?.[1], data.type);
     }
-    if (!data.content && !data.targetMode && !this.#isHome) return undefined;
-    if (data.targetMode && !this.#isHome && !isCopyable(data.target)) {
+    if (!data.content && !data.targetMode && !this.isHome) return undefined;
+    if (data.targetMode && !this.isHome && !isCopyable(data.target)) {
       this.isIncomplete = true;
       return "";
     }
-    const isCopied = !data.targetMode && !this.#isHome;
+    const isCopied = !data.targetMode && !this.isHome;
     const relationship = Relationship.new({
       ...data,
       target: isCopied ? Relationship.newImageTarget(data.target.replace(/.*\./, "")) : data.target,
@@ -274,12 +278,19 @@ export class FragmentAdoption {
       names.set(leaf.name, name);
       Object.assign(leaf, { id, name });
     }
-    for (const leaf of this.#isHome ? [] : leaves)
+    if (this.isHome) return;
+    for (const leaf of leaves) {
       if (!leaf.link && leaf.anchor) leaf.anchor = names.get(leaf.anchor) ?? leaf.anchor;
+      for (const key of ["_instrText", "instrText"]) {
+        const instruction: string | undefined = leaf[key]?.join("");
+        const renamed = instruction?.replace(REFERENCE, (_, field, name) => field + (names.get(name) ?? name));
+        if (renamed !== instruction) leaf[key] = [renamed];
+      }
+    }
   }
 
   #continueThread(thread: string, copy: string): void {
-    if (this.#isHome && this.#document.comments.getComment(thread)) this.#copied.push([thread, copy]);
+    if (this.isHome && this.#document.comments.getComment(thread)) this.#copied.push([thread, copy]);
   }
 
   /** Must be called after the nodes were inserted into the document. */
@@ -293,7 +304,7 @@ export class FragmentAdoption {
 
   #addComment(comment: Snapshot): void {
     const { unsupported, ...data } = comment;
-    reduceToText(data, this.#isHome);
+    reduceToText(data, this.isHome);
     for (const { unsupported, drawing } of withDescendants([data]))
       this.#used.renew([unsupported, drawing?.unsupported]);
     edit().setNodeAsProperty(this.#document, data, ["comments", "collection", data._id]);

@@ -109,6 +109,7 @@ function insertAt(
   const { parent: target } = paragraphOf(caret);
   // Only the body can have sections, outside its tables.
   const pages = SectionIdentity.is(target) ? originals.slice(0, -1).map(({ section }) => section) : [];
+  if (!adoption.isHome) for (const section of pages) delete section?.atHome;
   const firstPages = pages.find(Boolean);
   const endsSection = firstPages !== undefined;
   const beginsSection = endsSection && hasDifferentPageSetup(target as SectionNode, firstPages);

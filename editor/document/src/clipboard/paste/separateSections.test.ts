@@ -22,7 +22,10 @@ const body =
   p("a1") +
   p("a2", `<w:sectPr>${header("header1")}${portrait}<w:pgNumType w:start="5"/><w:titlePg/></w:sectPr>`) +
   p("b1") +
-  p("b2", `<w:sectPr>${header("header2")}<w:pgSz w:w="12000" w:h="9000"/></w:sectPr>`) +
+  p(
+    "b2",
+    `<w:sectPr>${header("header2")}<w:pgSz w:w="12000" w:h="9000"/><w:pgNumType w:fmt="lowerRoman"/></w:sectPr>`,
+  ) +
   p("c1") +
   p("c2") +
   `<w:sectPr>${portrait}<w:cols w:num="2"/></w:sectPr>`;
@@ -30,14 +33,15 @@ const headers = { header1: `<w:hdr>${p("1")}</w:hdr>`, header2: `<w:hdr>${p("2")
 
 /**
  * Describes each section as "A1t5:text": "L" for landscape or the number of its columns, its header, "t" for a
- * different first page, and its first page number.
+ * different first page, "i" for Roman page numbers, and its first page number.
  */
 function sketch(): string {
   return allSections()
     .map((section) => {
       const { w, h } = section.getPgSz();
       const pages = w > h ? "L" : (section.getCols().num ?? 1);
-      const beginning = (section.getTitlePg() ? "t" : "") + (section.getPgNumType()?.start ?? "");
+      const { fmt, start = "" } = section.getPgNumType() ?? {};
+      const beginning = (section.getTitlePg() ? "t" : "") + (fmt === "lowerRoman" ? "i" : "") + start;
       return `${pages}${new StoryText(section.defaultHeader!).plain[0]}${beginning}:${new StoryText(section).plain}`;
     })
     .join(" ");
@@ -62,7 +66,7 @@ function drag(source: string, target: string): void {
   editor.run(() => moveTextRange(from, ranges));
 }
 
-const [a, b, c] = ["11t5:a1¶a2¶", "L2:b1¶b2¶", "22:c1¶c2¶"];
+const [a, b, c] = ["11t5:a1¶a2¶", "L2i:b1¶b2¶", "22:c1¶c2¶"];
 
 describe("a copied section", () => {
   test.each([
@@ -70,10 +74,10 @@ describe("a copied section", () => {
     ["[b1¶b2¶]", "c|1", `${a} ${b} 22:c¶ ${b} 22:1¶c2¶`],
     ["[b1¶b2¶]", "c1|", `${a} ${b} 22:c1¶ ${b} 22:c2¶`],
     ["[b1¶b2¶]", "c2|", `${a} ${b} ${c} ${b}`],
-    ["[b1¶b2¶]", "|a1", `L1:b1¶b2¶ ${a} ${b} ${c}`],
-    ["[b1¶b2¶]", "a2|", `${a} L1:b1¶b2¶ ${b} ${c}`],
-    ["[a1¶a2¶b1¶b2¶]", "c1|", `${a} ${b} 22:c1¶ 12:a1¶a2¶ ${b} 22:c2¶`],
-    ["a[2¶b1¶b2¶c]1", "a|1", `11t5:a2¶ L1:b1¶b2¶ 11:c1¶a2¶ ${b} ${c}`],
+    ["[b1¶b2¶]", "|a1", `${b} ${a} ${b} ${c}`],
+    ["[b1¶b2¶]", "a2|", `${a} ${b} ${b} ${c}`],
+    ["[a1¶a2¶b1¶b2¶]", "c1|", `${a} ${b} 22:c1¶ 11t:a1¶a2¶ ${b} 22:c2¶`],
+    ["a[2¶b1¶b2¶c]1", "a|1", `11t5:a2¶ ${b} 11:c1¶a2¶ ${b} ${c}`],
   ])('"%s" keeps its page setup at "%s", and so does the text around it', (source, target, expected) => {
     paste(source, target, copy);
     expect(sketch()).toBe(expected);
@@ -81,7 +85,7 @@ describe("a copied section", () => {
 
   test("keeps its page setup as HTML", () => {
     paste("[b1¶b2¶]", "c1|", copyAsHtml);
-    expect(sketch()).toBe(`${a} ${b} 22:c1¶ ${b} 22:c2¶`);
+    expect(sketch()).toBe(`${a} ${b} 22:c1¶ L2:b1¶b2¶ 22:c2¶`);
   });
 
   test.each(["|c1", "c|1", "c2|", "|a1", "a2|"])('leaves no trace at "%s" if its insertion is rejected', (target) => {
@@ -95,8 +99,8 @@ describe("a copied section", () => {
 
 test.each([
   ["[b1¶b2¶]", "c|1", `${a} 22:c¶ ${b} 22:1¶c2¶`],
-  ["[b1¶b2¶]", "|a1", `L1:b1¶b2¶ ${a} ${c}`],
-  ["[b2¶]", "c2|", `${a} L2:b1¶ ${c} L2:b2¶`],
+  ["[b1¶b2¶]", "|a1", `${b} ${a} ${c}`],
+  ["[b2¶]", "c2|", `${a} L2i:b1¶ ${c} L2i:b2¶`],
 ])(`moving "%s" to "%s" doesn't change the page setup of other text`, (source, target, expected) => {
   drag(source, target);
   expect(sketch()).toBe(expected);
@@ -106,7 +110,7 @@ test.each([
   ["[a1¶a2¶]", `${b} ${c}`],
   ["[a2¶]", `11t5:a1¶ ${b} ${c}`],
   ["a2[¶b1¶b2]", `${a} ${c}`],
-  ["b2[¶]", `${a} 22:b1¶b2c1¶c2¶`],
+  ["b2[¶]", `${a} 22i:b1¶b2c1¶c2¶`],
 ])('cutting "%s" results in %s', (source, expected) => {
   editor.select(source).run(() => cutRanges(editorSelection.ranges));
   expect(sketch()).toBe(expected);

@@ -1,6 +1,7 @@
-import type { ModelTreeNode, SectionNode, Snapshot } from "@zorvy/zizove";
+import { type ModelTreeNode, SectionIdentity, type SectionNode, type Snapshot } from "@zorvy/zizove";
 import { isSameData } from "../../editing/canJoinTexts.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { type StoryIds, showStories, storiesShownBy } from "../../headers/headerFooterParts.ts";
 import { createRemoval } from "../../instructions/snapshots.ts";
 import { beginSectionAt } from "../../pageSetup/breaks.ts";
 import { pageSetupOf } from "../copy/toFragment.ts";
@@ -13,9 +14,10 @@ export interface PastedSection {
 }
 
 /**
- * Turns consecutive pasted blocks into sections, within a command. Only they get the copied page setup. The text before
- * and after them keeps its own, with headers, footers and page numbers. Unless `beginsSection` is true, the first
- * section includes the text before it.
+ * Turns consecutive pasted blocks into sections, within a command. Only they get the copied page setup, and in their
+ * own document also the headers and footers. Their page numbers continue those before them, so that no other page gets
+ * a new number. The text before and after them keeps its page setup. Unless `beginsSection` is true, the first section
+ * includes the text before it.
  */
 export function separateSections(pasted: readonly PastedSection[], beginsSection: boolean): void {
   const target = pasted[0]!.first.parent as SectionNode;
@@ -23,16 +25,26 @@ export function separateSections(pasted: readonly PastedSection[], beginsSection
   const rest = last.isLastInParent
     ? undefined
     : beginSectionAt(last.nextSibling!, pages.type === "continuous" ? "continuous" : "nextPage");
-  for (const { first, pages } of pasted.slice(beginsSection ? 0 : 1).toReversed()) {
+  const next = rest ?? target.nextSibling;
+  const stories = SectionIdentity.is(next) && storiesShownBy(next);
+  const separate = pasted.slice(beginsSection ? 0 : 1).toReversed();
+  const sections = separate.map(({ first, pages: { atHome, ...pages } }) => {
     const section = beginSectionAt(first, pages.type);
     setPages(section, pages);
     // Rejecting a tracked break preserves the start of the first section.
-    if (section === target && rest && !trackingSwitch.isTracking) moveFirstPageSettings(section, rest);
-  }
+    const keepsBeginning = section === target && trackingSwitch.isTracking;
+    if (section === target && rest && !keepsBeginning) moveFirstPageSettings(section, rest);
+    if (atHome && !keepsBeginning) trackingSwitch.plain.updateSectionProperties(section, atHome.beginning);
+    return { section, stories: atHome?.stories as StoryIds | undefined };
+  });
+  // Sections inherit headers and footers from those before them.
+  for (const { section, stories } of sections.toReversed()) if (stories) showStories(section, stories);
+  if (stories) showStories(next as SectionNode, stories);
 }
 
 /** Whether a pasted section has a different page setup from the section that it is inserted into. */
-export function hasDifferentPageSetup(section: SectionNode, pages: Snapshot): boolean {
+export function hasDifferentPageSetup(section: SectionNode, { atHome, ...pages }: Snapshot): boolean {
+  if (atHome && (atHome.beginning.titlePg || !isSameData(storiesShownBy(section), atHome.stories))) return true;
   // Content from other applications only contains the basic layout.
   return pages.vAlign ? !isSameData(pageSetupOf(section), pages) : sectionLayoutDiffers(pageSetupOf(section), pages);
 }

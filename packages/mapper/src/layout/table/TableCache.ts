@@ -1,8 +1,9 @@
-import type { ModelTreeNode, TableNode, TableRowNode } from "@zorvy/zizove";
+import type { ModelTreeNode, TableCellNode, TableNode, TableRowNode } from "@zorvy/zizove";
 import type { LayoutChanges } from "../document/LayoutChanges.ts";
 import type { ParagraphCache } from "../paragraph/ParagraphCache.ts";
 import { type CellFrame, findCellFrames } from "./cellFrame.ts";
-import { MAX_SAMPLED_ROWS } from "./columnWidths.ts";
+import { findCellNeed, MAX_SAMPLED_ROWS } from "./columnWidths.ts";
+import type { ContentWidthRange } from "./findCellWidthRange.ts";
 import { findTableGeometry, type TableGeometry } from "./TableGeometry.ts";
 
 /** The properties of a region that determine the width of a table. */
@@ -26,13 +27,17 @@ interface ReadTable {
 export type TablesOnPage = ReadonlyMap<ModelTreeNode, ReadTable>;
 
 interface CachedTable {
-  readonly seen: number;
+  seen: number;
   /** Represents the table's direct formatting. Replaced whenever that changes. */
   readonly style: { readonly node: object; readonly changedAt: number };
   readonly matrix: TableNode["effectiveMatrix"];
   readonly grid: readonly number[] | undefined;
-  /** Each is replaced whenever the style, the cells or the grid change. */
+  /** By the available width. Each is replaced whenever the style, the cells, the grid or its own values change. */
   readonly geometries: Map<number, TableGeometry>;
+  /** The available widths whose geometry was calculated after the last change of the sampled rows. */
+  readonly current: Set<number>;
+  /** The widths for the content of each sampled cell. Replaced whenever the style, the cells or the grid change. */
+  readonly needs: Map<TableCellNode, ContentWidthRange>;
 }
 
 /** The cells of a row without their content. */
@@ -68,12 +73,21 @@ export class TableCache {
   ) {}
 
   geometryOf(table: TableNode, { width, cellDepth }: TableRegion): TableGeometry {
-    const { geometries, matrix, style } = this.#find(table);
-    let geometry = geometries.get(width);
-    if (geometry) return geometry;
+    const { geometries, current, matrix, style, needs } = this.#find(table);
+    const before = geometries.get(width);
+    if (before && current.has(width)) return before;
     for (let index = 0; index < Math.min(matrix.length, MAX_SAMPLED_ROWS); index++)
       this.#trackFormatting(matrix, index, style);
-    geometries.set(width, (geometry = findTableGeometry(this, table, width, cellDepth !== undefined)));
+    const needOf = (cell: TableCellNode) => {
+      let need = needs.get(cell);
+      if (!need) needs.set(cell, (need = findCellNeed(cell, this.paragraphs)));
+      return need;
+    };
+    const found = findTableGeometry(table, width, cellDepth !== undefined, this.changes, needOf);
+    const geometry = before && JSON.stringify(before) === JSON.stringify(found) ? before : found;
+    geometries.delete(width);
+    geometries.set(width, geometry);
+    current.add(width);
     if (table.root.isAsRead?.(table)) this.#widthsAsRead.set(table, columnWidthsIn(geometry));
     return geometry;
   }
@@ -164,11 +178,20 @@ export class TableCache {
     const style = isSameStyle ? kept!.style : { node: styles, changedAt: styles.changedAt };
     const [matrix, grid] = [table.effectiveMatrix, table.getGrid()];
     const isSameFrame = isSameStyle && kept!.matrix === matrix && kept!.grid === grid;
-    // Only the sampled rows affect the column widths. The row below them affects their borders.
-    const holds = isSameFrame && this.#areRowsUnchanged(matrix, 0, MAX_SAMPLED_ROWS, kept!.seen);
-    const geometries = holds ? kept!.geometries : new Map();
-    this.#cache.set(table, (kept = { seen: this.changes.lastCheck, style, matrix, grid, geometries }));
-    return kept;
+    if (isSameFrame) this.#forgetChangedRows(kept!);
+    else kept = { seen: 0, style, matrix, grid, geometries: new Map(), current: new Set(), needs: new Map() };
+    kept!.seen = this.changes.lastCheck;
+    this.#cache.set(table, kept!);
+    return kept!;
+  }
+
+  /** Only the sampled rows affect the column widths, and the row below them can affect their borders. */
+  #forgetChangedRows({ matrix, current, needs, seen }: CachedTable): void {
+    for (let index = 0; index <= MAX_SAMPLED_ROWS && index < matrix.length; index++) {
+      if (this.#areRowsUnchanged(matrix, index, index, seen)) continue;
+      current.clear();
+      for (const { positionNode } of matrix[index]!) needs.delete(positionNode);
+    }
   }
 
   #areRowsUnchanged(matrix: TableNode["effectiveMatrix"], first: number, last: number, since: number): boolean {

@@ -1,8 +1,8 @@
-import type { EffectiveCellMeta, TableNode } from "@zorvy/zizove";
+import type { EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
 import type { LayoutChanges } from "../document/LayoutChanges.ts";
 import type { TableLayout } from "../PageLayout.ts";
-import type { ParagraphCache } from "../paragraph/ParagraphCache.ts";
 import { findColumnWidths, MAX_SAMPLED_ROWS } from "./columnWidths.ts";
+import type { ContentWidthRange } from "./findCellWidthRange.ts";
 
 /** The data that all rows of a table share, as plain values that can be compared quickly. */
 export interface TableGeometry {
@@ -24,17 +24,18 @@ export interface TableGeometry {
 const EDGE_AT_INDENT = 15;
 
 export function findTableGeometry(
-  { changes, paragraphs }: { readonly changes: LayoutChanges; readonly paragraphs: ParagraphCache },
   table: TableNode,
   available: number,
   isNested: boolean,
+  { compatibility }: LayoutChanges,
+  needOf: (cell: TableCellNode) => ContentWidthRange,
 ): TableGeometry {
   const matrix = table.effectiveMatrix;
   const first = matrix[0]?.[0]?.positionNode;
-  const hangsOver = first && !isNested && changes.compatibility.mode < EDGE_AT_INDENT;
+  const hangsOver = first && !isNested && compatibility.mode < EDGE_AT_INDENT;
   const { start: overhang, end } = hangsOver ? first.tcMar : { start: 0, end: 0 };
   const edges = [0];
-  for (const width of findColumnWidths(table, available + overhang + end, paragraphs)) {
+  for (const width of findColumnWidths(table, available + overhang + end, needOf)) {
     edges.push(edges.at(-1)! + Math.max(0, width));
   }
   const free = available - edges.at(-1)!;

@@ -35,7 +35,11 @@ const WHOLE = 5000 / 15;
  * widths are fixed, columns are widened for words that would be cut off. Without a valid grid, the widths are
  * calculated from the content.
  */
-export function findColumnWidths(table: TableNode, available: number, paragraphs: ParagraphCache): readonly number[] {
+export function findColumnWidths(
+  table: TableNode,
+  available: number,
+  needOf: (cell: TableCellNode) => ContentWidthRange,
+): readonly number[] {
   const asked = table.styles.getTableStyle("tblW");
   const width = resolveWidth(asked, available);
   const isFixed = table.styles.getTableStyle("tblLayout") === "fixed";
@@ -44,9 +48,7 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
   if (isValidGrid(grid, count)) {
     const widths = width && asked?.type === "pct" ? scale(grid, width) : grid;
     if (isFixed) return widths;
-    const needs = findColumnNeeds(table, grid.length, (cell, columns) =>
-      columns === 1 ? needOf(cell, paragraphs) : undefined,
-    );
+    const needs = findColumnNeeds(table, grid.length, (cell, columns) => (columns === 1 ? needOf(cell) : undefined));
     const wanted = needs.map(({ min: word }, column) => {
       const min = word > widths[column]! ? word + SPARE_WIDTH : word;
       return { min, max: Math.max(min, widths[column]!) };
@@ -58,7 +60,7 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
   const needs = findColumnNeeds(table, count, (cell) => {
     const own = resolveWidth(cell.preferredWidth, width ?? available);
     if (own && isFixed) return { min: own, max: own };
-    const need = needOf(cell, paragraphs);
+    const need = needOf(cell);
     const [min, max] = [need.min + SPARE_WIDTH, need.max + SPARE_WIDTH];
     if (own) return { min, max: own };
     return { min: cell.styles.getTableCellStyle("noWrap") ? Math.min(max, available) : min, max };
@@ -76,7 +78,8 @@ function resolveWidth(width: TableCellNode["preferredWidth"], whole: number): nu
   return width.type === "pct" ? (whole * width.w) / WHOLE : width.w;
 }
 
-function needOf(cell: TableCellNode, paragraphs: ParagraphCache): ContentWidthRange {
+/** Returns the widths for the content and the margins of a cell. */
+export function findCellNeed(cell: TableCellNode, paragraphs: ParagraphCache): ContentWidthRange {
   const { start, end } = cellMarginsOf(cell, cell.effectiveTcBorders);
   const margins = start + end + 2 * (cell.tableRow?.cellSpacing ?? 0);
   if (cellTextDirectionOf(cell)) return { min: margins, max: margins + ROTATED_COLUMN_WIDTH };
