@@ -11,6 +11,7 @@ import {
   type ServiceFault,
   TestAccountService,
   trustTestServers,
+  waitForKeyboard,
 } from "@zorvy/desktop-shell/testing";
 import { err, ok } from "@zorvy/utils";
 import { generate } from "selfsigned";
@@ -68,6 +69,8 @@ describe.skipIf(findWindowProblem())("the sign-in window", () => {
   const openHost = async () => {
     const window = createWindow({ width: 700, height: 600, show: true });
     await window.page.load(join(app.pageFolder, "page.html"));
+    // All tests share this window, so a key that should have closed the one above it must not close it.
+    window.on("close", (event) => event.prevent());
     return window;
   };
   const start = async () => {
@@ -87,9 +90,9 @@ describe.skipIf(findWindowProblem())("the sign-in window", () => {
     for (const session of ["first", "second"]) {
       expect(await start(), session).toEqual(ok());
       expect(await pageWindow().findBounds()).toEqual(await host.findBounds());
-      // Keys that are typed before the window has the focus are lost.
-      const hasKeyboard = `document.hasFocus() && document.activeElement.matches("[type=password]")`;
-      await expect.poll(() => pageWindow().page.mainFrame.evaluate(hasKeyboard)).toBe(true);
+      await waitForKeyboard(pageWindow());
+      const isPasswordFocused = `document.activeElement.matches("[type=password]")`;
+      await expect.poll(() => pageWindow().page.mainFrame.evaluate(isPasswordFocused)).toBe(true);
       // The browser's developer tools would reveal the contents of the page.
       press("key", "F12", "ctrl+shift+i", "ctrl+u");
       press("type", `${service.password}\n`);
@@ -144,6 +147,8 @@ describe.skipIf(findWindowProblem())("the sign-in window", () => {
 
   test("cancels the sign-in when the user closes it", async () => {
     await start();
+    // The desktop closes the window that has the focus, which is the host's until then.
+    await waitForKeyboard(pageWindow());
     press("key", "alt+F4");
     await expectEnd("cancel");
   });
