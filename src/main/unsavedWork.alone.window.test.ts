@@ -1,8 +1,8 @@
 import { type ChildProcess, execFile } from "node:child_process";
 import { once } from "node:events";
-import { existsSync } from "node:fs";
+import { existsSync, writeFileSync } from "node:fs";
 import { promisify } from "node:util";
-import { findWindowProblem } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, findWindows } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { config } from "./config.ts";
 import { createRecoveryCopy } from "./testing/createRecoveryCopy.ts";
@@ -89,29 +89,32 @@ test.skipIf(findWindowProblem()).each([
     const desktop = await UserDesktop.prepare(`*"Открыть копии"*) PATH="\${PATH#*:}" exec zenity "$@" ;;`);
     const [act] = await desktop.writeDocuments();
     createRecoveryCopy(desktop.at(), { path: name && desktop.at(name) });
-    const ask = async (...words: string[]) => {
-      const { stdout } = await run("xdotool", words, { env: desktop.env }).catch(() => ({ stdout: "" }));
-      return stdout.split("\n").filter(Boolean);
-    };
-    const boxes = () => ask("search", "--onlyvisible", "--class", "zenity");
+    // The first search for the message box fails, as it does if any other window closes during it.
+    const xdotool = `#!/bin/sh
+case "$*" in *windowactivate*) mkdir "$TMPDIR/searched" 2> /dev/null && exit 1 ;; esac
+PATH="\${PATH#*:}" exec xdotool "$@"`;
+    writeFileSync(desktop.at("bin/xdotool"), xdotool, { mode: 0o755 });
+    const find = (...words: string[]) => findWindows(words, desktop.env);
+    const boxes = () => find("--onlyvisible", "--class", "zenity");
 
     desktop.start([...desktop.command, act]);
     let isTyping = true;
     const typeOn = async () => {
-      while (isTyping) await ask("type", "--delay", "50", "x".repeat(10));
+      while (isTyping) await run("xdotool", ["type", "--delay", "50", "x".repeat(10)], { env: desktop.env });
     };
     const typing = typeOn();
     const look = async () => {
       const open = await boxes();
-      const changed = await ask("search", "--onlyvisible", "--name", "^act .+");
+      const changed = await find("--onlyvisible", "--name", "^act .+");
       // The message box shows the title that the window had when it appeared.
       return [open.length, changed.filter((id) => !open.includes(id)).length];
     };
     await expect.poll(look).toEqual([1, 1]);
     isTyping = false;
     await typing;
-    expect(await ask("search", "--name", `^${config.identity.productName}$`)).toHaveLength(startWindows);
+    expect(await find("--name", `^${config.identity.productName}$`)).toHaveLength(startWindows);
     const [box] = await boxes();
-    await expect.poll(() => ask("getactivewindow")).toEqual([box]);
+    const active = async () => (await run("xdotool", ["getactivewindow"], { env: desktop.env })).stdout.trim();
+    await expect.poll(active).toBe(box);
   },
 );

@@ -3,7 +3,7 @@ import { chownSync, copyFileSync, readFileSync, statSync, writeFileSync } from "
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { product } from "@zorvy/constants";
-import { ensureDisplay, findWindowProblem } from "@zorvy/desktop-shell/testing";
+import { ensureDisplay, findWindowProblem, findWindows } from "@zorvy/desktop-shell/testing";
 import { TestFeed } from "@zorvy/updater/testing";
 import { findSandboxObstacle, Sandbox } from "@zorvy/updater-programs/testing";
 import { strFromU8, unzipSync } from "fflate";
@@ -54,7 +54,8 @@ test.skipIf(obstacle)(
     const timesLogged = (words: string) =>
       readFileSync(pathOfUser(`.config/${name}/logs/main.log`), "utf8").split(words).length - 1;
     const press = (...words: string[]) => run("xdotool", words);
-    const isAsked = () => press("search", "--class", "zenity").then(Boolean, () => false);
+    const isShown = async (...words: string[]) => (await findWindows(words)).length > 0;
+    const isAsked = () => isShown("--class", "zenity");
     // Only the banner has this colour at this position.
     const isOffered = async () => {
       const { stdout } = await run("import", ["-window", "root", "-crop", "1x1+900+117", "txt:-"]);
@@ -92,7 +93,7 @@ test.skipIf(obstacle)(
     open(other);
     await expect.poll(isAsked, slowly).toBe(true);
     await sandbox.runAsAdministrator("rm", "/etc/prompt");
-    await expect.poll(() => press("search", "--name", "^Акт").then(Boolean, () => false), slowly).toBe(true);
+    await expect.poll(() => isShown("--name", "^Акт"), slowly).toBe(true);
     expect(await isAsked()).toBe(false);
 
     await sandbox.runAsAdministrator("rm", "/usr/local/bin/pkexec");

@@ -12,6 +12,7 @@ import { zenity } from "./dialogs/zenity.ts";
 import { BrowserProcess } from "./engine/BrowserProcess.ts";
 import { app, createWindow, dialogs, forkWorker, type PreventableEvent, type Window } from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
+import { findWindows } from "./testing/findWindows.ts";
 import flagsPage from "./testing/flagsPage.ts?script";
 import { findWindowProblem, prepareWindows } from "./testing/prepareWindows.ts";
 import testBridge from "./testing/testBridge.ts?script";
@@ -57,6 +58,9 @@ describe.skipIf(reason)("windows", () => {
    */
   const xdotool = (...words: string[]) =>
     spawnSync("xdotool", words, { encoding: "utf8", timeout: 10_000 }).stdout.trim();
+
+  /** Returns the id of the visible message box, or an empty string. */
+  const findBox = async () => (await findWindows(["--onlyvisible", "--class", "zenity"])).join();
 
   const killPages = async () => {
     for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
@@ -440,23 +444,30 @@ describe.skipIf(reason)("windows", () => {
     const window = await open();
     await expect.poll(() => window.title()).toBe("Page");
     window.setTitle("Отчёт");
-    const find = (...words: string[]) => xdotool("search", "--onlyvisible", ...words);
     const active = () => xdotool("getactivewindow");
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Отчёт");
     const owner = active();
     const noteKey = vi.spyOn(window.typing, "noteKey");
     xdotool("key", "a", "ctrl+b");
     await expect.poll(() => noteKey.mock.calls.flat()).toEqual([true, false, false]);
+    // The user may have changed to another window when the dialog appears, and the title may change before they return.
+    await waitForKeyboard(await open());
     const paused = withResolvers<void>();
     vi.spyOn(window.typing, "pause").mockReturnValue(paused.promise);
     const show = vi.spyOn(zenity, "messageBox");
     const answer = dialogs.messageBox({ type: "question", message: "Save?", buttons: ["Yes", "No"] }, window);
     expect(show).not.toHaveBeenCalled();
     paused.resolve();
-    await expect.poll(() => active() !== "" && active() === find("--class", "zenity")).toBe(true);
+    await expect.poll(async () => active() !== "" && active() === (await findBox())).toBe(true);
+    window.setTitle("Отчёт (Изменено)");
+    await expect.poll(() => xdotool("getwindowname", owner)).toBe("Отчёт (Изменено)");
     xdotool("windowactivate", "--sync", owner);
     // The dialog receives keys only after it has returned to the front.
-    await expect.poll(() => xdotool("key", "Escape") + find("--class", "zenity")).toBe("");
+    const pressEscape = () => {
+      xdotool("key", "Escape");
+      return findBox();
+    };
+    await expect.poll(pressEscape).toBe("");
     expect(await answer).toBe(1);
   });
 
@@ -487,8 +498,7 @@ describe.skipIf(reason)("windows", () => {
     const owner = xdotool("getactivewindow");
     const options = { type: "warning", message: "Wait?", buttons: ["Yes", "No"], leavesFocus: true } as const;
     const answer = dialogs.messageBox(options, window);
-    const box = () => xdotool("search", "--onlyvisible", "--class", "zenity");
-    await expect.poll(box).not.toBe("");
+    await expect.poll(findBox).not.toBe("");
     // The dialog has the focus for a moment, in which a typed space would press its button.
     await expect.poll(() => run(window, "moves")).toMatch(/left back $/);
     // Keys can be lost while the focus returns to the window.
@@ -504,7 +514,11 @@ describe.skipIf(reason)("windows", () => {
     xdotool("windowactivate", "--sync", owner);
     await expect.poll(inFront).toBe(frame);
     // The window may take the focus back at that moment.
-    await expect.poll(() => xdotool("windowactivate", box(), "key", "Escape") + box()).toBe("");
+    const dismiss = async () => {
+      xdotool("windowactivate", await findBox(), "key", "Escape");
+      return findBox();
+    };
+    await expect.poll(dismiss).toBe("");
     expect(await answer).toBe(1);
     await expect.poll(() => xdotool("getactivewindow")).toBe(owner);
   });

@@ -1,5 +1,6 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
+import { findWindows } from "@zorvy/desktop-shell/testing";
 import { waitFor } from "./waitFor.ts";
 
 const xdotool = async (...words: string[]) => (await promisify(execFile)("xdotool", words)).stdout.trim();
@@ -14,8 +15,8 @@ export class DrivenPrintDialog {
 
   /** The open print dialogs on this process's display. */
   static async all(): Promise<DrivenPrintDialog[]> {
-    const ids = await xdotool("search", "--onlyvisible", "--name", ": .*\\.(docx|xlsx)$").catch(() => "");
-    return ids.split("\n").flatMap((id) => (id ? new DrivenPrintDialog(id) : []));
+    const ids = await findWindows(["--onlyvisible", "--name", ": .*\\.(docx|xlsx)$"]);
+    return ids.map((id) => new DrivenPrintDialog(id));
   }
 
   /** Waits for a print dialog. The focus is in the field for pages, followed by the field for copies. */

@@ -3,12 +3,13 @@ import { once } from "node:events";
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { delimiter, join, resolve } from "node:path";
 import { promisify } from "node:util";
-import { ensureDisplay, temporaryFolder, userEnvironment } from "@zorvy/desktop-shell/testing";
+import { ensureDisplay, findWindows, temporaryFolder, userEnvironment } from "@zorvy/desktop-shell/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { expect, onTestFinished } from "vitest";
 import { buildApplication } from "./buildApplication.ts";
 import { makeDocument } from "./makeDocument.ts";
+import { waitFor } from "./waitFor.ts";
 
 const run = promisify(execFile);
 
@@ -76,8 +77,9 @@ export class UserDesktop {
 
   /** Runs `xdotool` commands on the window whose title starts with this text, as soon as that window exists. */
   async press(title: string, ...words: string[]): Promise<void> {
-    const search = ["search", "--sync", "--onlyvisible", "--name", `^${title}`, "windowactivate", "--sync"];
-    await run("xdotool", [...search, ...words], { env: this.env });
+    const find = async () => (await findWindows(["--onlyvisible", "--name", `^${title}`], this.env))[0];
+    const window = await waitFor(`the window of ${title}`, find);
+    await run("xdotool", ["windowactivate", "--sync", window, ...words], { env: this.env });
   }
 
   /** Returns how many message boxes with this text have been shown. */

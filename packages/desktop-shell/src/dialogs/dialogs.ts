@@ -104,7 +104,7 @@ function runModally<Answer>(parent: Window | undefined, ask: () => Promise<Answe
   if (!parent || parent.isDestroyed()) return ask();
   const { answer, done, pids, dismiss } = trackDialogs(ask);
   const stopListening = parent.on("closed", dismiss);
-  void keepDialogsInFront(parent.title(), pids, done);
+  void keepDialogsInFront(parent, pids, done);
   // Unblocks the window as soon as the dialog has closed, because keys typed before the result arrives would be lost.
   return parent
     .holdUntil(done)
@@ -124,10 +124,8 @@ async function runWithoutBlocking<Answer>(
 ): Promise<Answer> {
   const { answer, pids, dismiss } = trackDialogs(ask);
   const stopListening = parent?.on("closed", dismiss);
-  void returnFocus(pids, answer)
-    .then(stop)
-    .then(() => stop && focusDialogs(pids));
-  if (parent) void keepDialogsInFront(parent.title(), pids, answer, true);
+  void returnFocus(pids, answer).then(() => stop && focusDialogs(pids, answer, stop));
+  if (parent) void keepDialogsInFront(parent, pids, answer, true);
   await answer.finally(stopListening);
   // The focus only has to be returned if the user has pressed a button. A dialog that was closed by the signal never
   // had it.

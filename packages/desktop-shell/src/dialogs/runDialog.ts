@@ -4,6 +4,7 @@ import { findCommand } from "../system/findCommand.ts";
 import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
 import { localeVariables } from "../system/localeVariables.ts";
 import { type ProgramResult, runProgram } from "../system/runProgram.ts";
+import type { Window } from "../window/Window.ts";
 
 const WATCH_MS = 300;
 /** A dialog that hasn't appeared after this time is invisible to xdotool. */
@@ -15,6 +16,9 @@ const APPEARANCE_TIMEOUT_MS = 10_000;
 const STARTS_MS = 50;
 /** The desktop focuses a new dialog a moment after it has become visible, so the focus is returned repeatedly. */
 const HAND_BACK = { times: 20, pauseSeconds: "0.02" };
+
+/** Some desktops don't let an application focus its dialogs, and some dialogs are invisible to xdotool. */
+const MAX_FOCUS_ATTEMPTS = 10;
 
 /** The processes of open dialogs, each with a promise that resolves when the user has closed the dialog. */
 const running = new Map<number, Promise<void>>();
@@ -70,7 +74,7 @@ export function trackDialogs<Answer>(ask: () => Promise<Answer>): TrackedDialogs
  * display is queried if xdotool is available.
  */
 export async function keepDialogsInFront(
-  title: string,
+  parent: Pick<Window, "title">,
   pids: readonly number[],
   answer: Promise<unknown>,
   leavesFocus = false,
@@ -82,8 +86,8 @@ export async function keepDialogsInFront(
     const active = await activeWindow();
     if (!active) return;
     const { id, pid, name } = active;
-    // Dialogs have the same title as their window, and so may another window.
-    if (name === title && !running.has(pid)) owner ??= id;
+    // Dialogs have the same title as their window, and so may another window. The title can change at any time.
+    if (name === parent.title() && !running.has(pid)) owner ??= id;
     if (owner && id === owner) await Promise.allSettled(pids.map((pid) => tellWindows(pid, commands)));
     await sleep(WATCH_MS);
   }
@@ -114,9 +118,23 @@ export async function returnFocus(pids: readonly number[], answer: Promise<unkno
   }
 }
 
-/** Focuses the dialogs that are still open. */
-export async function focusDialogs(pids: readonly number[]): Promise<void> {
-  await Promise.allSettled(pids.filter((pid) => running.has(pid)).map((pid) => tellWindows(pid, ["windowactivate"])));
+/**
+ * Focuses dialogs as soon as `waitForPause` resolves. Repeated until one of them has the focus: xdotool finds no dialog
+ * if any other window closes during its search, or if the dialog isn't visible yet.
+ */
+export async function focusDialogs(
+  pids: readonly number[],
+  answer: Promise<unknown>,
+  waitForPause: () => Promise<void>,
+): Promise<void> {
+  const isOpen = watch(pids, answer);
+  for (let attempt = 0; attempt < MAX_FOCUS_ATTEMPTS; attempt++) {
+    await waitForPause();
+    const active = await activeWindow();
+    if (!active || !isOpen() || pids.includes(active.pid)) return;
+    await Promise.all(pids.map((pid) => tellWindows(pid, ["windowactivate"])));
+    await sleep(WATCH_MS);
+  }
 }
 
 /** Returns a function that tells whether dialogs are still open. */

@@ -4,6 +4,7 @@ export { ensureDisplay } from "../engine/ensureDisplay.ts";
 export { findBrowser } from "../engine/findBrowser.ts";
 export type { Bounds } from "../window/fitToScreen.ts";
 export { browseToCallback } from "./browseToCallback.ts";
+export { findWindows } from "./findWindows.ts";
 export { findWindowProblem, prepareDesktop, prepareWindows, userEnvironment } from "./prepareWindows.ts";
 export { shareRendererProcess } from "./shareRendererProcess.ts";
 export { simulateSecondLaunch } from "./simulateSecondLaunch.ts";
