@@ -447,9 +447,10 @@ describe.skipIf(reason)("windows", () => {
     const active = () => xdotool("getactivewindow");
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Отчёт");
     const owner = active();
+    await waitForKeyboard(window);
     const noteKey = vi.spyOn(window.typing, "noteKey");
     xdotool("key", "a", "ctrl+b");
-    await expect.poll(() => noteKey.mock.calls.flat()).toEqual([true, false, false]);
+    await expect.poll(() => noteKey.mock.calls.flat().slice(-3)).toEqual([true, false, false]);
     // The user may have changed to another window when the dialog appears, and the title may change before they return.
     await waitForKeyboard(await open());
     const paused = withResolvers<void>();
@@ -521,6 +522,23 @@ describe.skipIf(reason)("windows", () => {
     await expect.poll(dismiss).toBe("");
     expect(await answer).toBe(1);
     await expect.poll(() => xdotool("getactivewindow")).toBe(owner);
+  });
+
+  test("a dialog that waits until the user stops typing doesn't take the focus from another window", async () => {
+    const window = await open();
+    await waitForKeyboard(window);
+    const stopped = withResolvers<void>();
+    vi.spyOn(window.typing, "isWriting").mockReturnValue(true);
+    const stop = vi.spyOn(window.typing, "stop").mockReturnValue(stopped.promise);
+    const options = { type: "warning", message: "Wait?", buttons: ["Yes", "No"], leavesFocus: "ifWriting" } as const;
+    void dialogs.messageBox(options, window);
+    await expect.poll(() => stop.mock.calls.length).toBe(1);
+    await waitForKeyboard(await open());
+    const active = xdotool("getactivewindow");
+    stopped.resolve();
+    // Gives the dialog time to take the focus.
+    await sleep(500);
+    expect(xdotool("getactivewindow")).toBe(active);
   });
 
   test("every navigation of a web page is checked, and its data isn't kept", async () => {

@@ -113,8 +113,8 @@ function runModally<Answer>(parent: Window | undefined, ask: () => Promise<Answe
 }
 
 /**
- * Shows a dialog without blocking its window. The dialog gets the focus when `stop` resolves, or when the user clicks
- * it.
+ * Shows a dialog without blocking its window. The dialog gets the focus when `stop` resolves, unless the user has
+ * changed to another window, or when the user clicks it.
  */
 async function runWithoutBlocking<Answer>(
   parent: Window | undefined,
@@ -124,7 +124,7 @@ async function runWithoutBlocking<Answer>(
 ): Promise<Answer> {
   const { answer, pids, dismiss } = trackDialogs(ask);
   const stopListening = parent?.on("closed", dismiss);
-  void returnFocus(pids, answer).then(() => stop && focusDialogs(pids, answer, stop));
+  void returnFocus(pids, answer).then((owner) => stop && focusDialogs(pids, answer, owner, stop));
   if (parent) void keepDialogsInFront(parent, pids, answer, true);
   await answer.finally(stopListening);
   // The focus only has to be returned if the user has pressed a button. A dialog that was closed by the signal never

@@ -17,7 +17,7 @@ const STARTS_MS = 50;
 /** The desktop focuses a new dialog a moment after it has become visible, so the focus is returned repeatedly. */
 const HAND_BACK = { times: 20, pauseSeconds: "0.02" };
 
-/** Some desktops don't let an application focus its dialogs, and some dialogs are invisible to xdotool. */
+/** Some desktops don't let an application move the focus. */
 const MAX_FOCUS_ATTEMPTS = 10;
 
 /** The processes of open dialogs, each with a promise that resolves when the user has closed the dialog. */
@@ -94,12 +94,13 @@ export async function keepDialogsInFront(
 }
 
 /**
- * Returns the focus to the window that had it when the dialogs appeared. After that, they only get it from the user.
+ * Returns the focus to the window that had it when the dialogs appeared, and resolves with the id of that window. After
+ * that, the dialogs only get the focus from the user or `focusDialogs`.
  *
  * Dialogs can't be opened without the focus: desktops and dialog programs differ in what they support. While a dialog
  * has the focus, a typed space presses a button, so there is no delay between the checks once it is about to appear.
  */
-export async function returnFocus(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
+export async function returnFocus(pids: readonly number[], answer: Promise<unknown>): Promise<string | undefined> {
   const isOpen = watch(pids, answer);
   const giveUpAt = performance.now() + APPEARANCE_TIMEOUT_MS;
   let owner: string | undefined;
@@ -114,24 +115,27 @@ export async function returnFocus(pids: readonly number[], answer: Promise<unkno
     if (!isAboutToAppear || !owner) continue;
     const handBack = Array(HAND_BACK.times).fill(["windowfocus", owner, "sleep", HAND_BACK.pauseSeconds]).flat();
     const told = await Promise.all(pids.map((pid) => tellWindows(pid, handBack)));
-    if (told.some(({ exitCode }) => exitCode === 0)) return;
+    if (told.some(({ exitCode }) => exitCode === 0)) return owner;
   }
 }
 
 /**
- * Focuses dialogs as soon as `waitForPause` resolves. Repeated until one of them has the focus: xdotool finds no dialog
- * if any other window closes during its search, or if the dialog isn't visible yet.
+ * Moves the focus from the window `owner` to dialogs as soon as `waitForPause` resolves. If another window has the
+ * focus by then, the user may be typing there.
+ *
+ * Repeated until the focus has moved, because xdotool finds no dialog if any other window closes during its search.
  */
 export async function focusDialogs(
   pids: readonly number[],
   answer: Promise<unknown>,
+  owner: string | undefined,
   waitForPause: () => Promise<void>,
 ): Promise<void> {
   const isOpen = watch(pids, answer);
   for (let attempt = 0; attempt < MAX_FOCUS_ATTEMPTS; attempt++) {
     await waitForPause();
     const active = await activeWindow();
-    if (!active || !isOpen() || pids.includes(active.pid)) return;
+    if (!active || !isOpen() || (active.id && active.id !== owner)) return;
     await Promise.all(pids.map((pid) => tellWindows(pid, ["windowactivate"])));
     await sleep(WATCH_MS);
   }
