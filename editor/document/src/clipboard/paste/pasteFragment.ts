@@ -108,8 +108,9 @@ function insertAt(
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);
   const { parent: target } = paragraphOf(caret);
   // Only the body can have sections, outside its tables.
-  const pages = SectionIdentity.is(target) ? originals.slice(0, -1).map(({ section }) => section) : [];
-  if (!adoption.isHome) for (const section of pages) delete section?.atHome;
+  const pagesOf = ({ section }: Snapshot) =>
+    section && !adoption.isHome ? { ...section, atHome: undefined } : section;
+  const pages: (Snapshot | undefined)[] = SectionIdentity.is(target) ? originals.slice(0, -1).map(pagesOf) : [];
   const firstPages = pages.find(Boolean);
   const endsSection = firstPages !== undefined;
   const beginsSection = endsSection && hasDifferentPageSetup(target as SectionNode, firstPages);
