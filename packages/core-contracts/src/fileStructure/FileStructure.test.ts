@@ -236,6 +236,21 @@ describe("relationships of a part", () => {
     expect(JSON.stringify(snapshot["word/_rels/document.xml.rels"])).toContain(Target);
   });
 
+  it("get the same unused names for the copies of a part each time a document is opened and written", () => {
+    const source = {
+      ...small(),
+      "word/document.xml": body(...["a", "a", "a", "b"].map(picture)),
+      "word/_rels/document.xml.rels": relationships(["a", "chart", "c.d/chart"], ["b", "chart", "c.d/chart-1"]),
+      "word/c.d/chart": { t_: "asset", index: 1 },
+      "word/c.d/chart-1": { t_: "asset", index: 2 },
+      "word/c.d/Chart-3": { t_: "asset", index: 3 },
+    };
+    const { main, written } = open(source);
+    main.separateParts();
+    const charts = Object.keys(written()).filter((path) => path.includes("chart"));
+    expect(charts.sort()).toEqual(["", "-1", "-2", "-4"].map((end) => `word/c.d/chart${end}`));
+  });
+
   it("don't change a shared part for others", () => {
     const shared = relationships(["a", "image", "data.bin"], ["b", "image", "data.bin"]);
     const { relationships: file } = open({ ...small(), "word/_rels/document.xml.rels": shared });

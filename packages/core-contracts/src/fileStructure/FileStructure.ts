@@ -257,7 +257,7 @@ export class FileStructure {
 
   /** Copies a part and the targets of its relationships. The targets of those are shared. */
   copyFile(original: AssetFile | ContentFile, { isWhole = true } = {}): AssetFile | ContentFile {
-    const path = original.path.replace(/[^/]*?(\.[^./]*)?$/, `${crypto.randomUUID()}$1`);
+    const path = this.unusedPathLike(original.path);
     const copy = this.createFile(path, original.contentType, original.isOOXMLFile() ? original.config : undefined);
     const content = original.deserialize();
     if (content) copy.setSource(content);
@@ -271,6 +271,18 @@ export class FileStructure {
       if (part) ownTargets.set(relationship.Id!, part);
     }
     return copy;
+  }
+
+  /**
+   * Returns an unused path for a copy: "charts/chart1-1.xml" for "charts/chart1.xml". It isn't random, so that a
+   * document is always saved with the same names.
+   */
+  private unusedPathLike(path: string): string {
+    const [, name, extension = ""] = /^(.*?)(?:-\d+)?(\.[^./]*)?$/.exec(path)!;
+    for (let number = 1; ; number++) {
+      const copy = `${name}-${number}${extension}`;
+      if (!this.files.get(copy) && !this.unread.get(copy)) return copy;
+    }
   }
 
   /** Returns the part at a path, if any relationship has referred to it. */
