@@ -8,9 +8,11 @@ import {
   Ordering,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
+  TocIdentity,
 } from "@zorvy/zizove";
 import { beforeCommand } from "../editing/command.ts";
 import { isNonFormField, isStartMarker, otherMarkerOf } from "../editing/markers.ts";
+import { fieldsAround } from "../fields/fieldsAround.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterBefore, lastNodeOf } from "../positions/positions.ts";
 import { markerNestingOf } from "../typing/deleteRange.ts";
@@ -19,8 +21,9 @@ type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];
 
 /**
  * Runs a command that replaces the selection by text, and throws unless the new text is in the same links, comments,
- * bookmarks and content controls as the old. Excludes computed fields, which are deleted with their result. If only the
- * end of a paragraph is selected, the text belongs to what is before it.
+ * bookmarks and content controls as the old. Excludes computed fields, which are deleted with their result, and tables
+ * of contents, because pasted text is put after them. If only the end of a paragraph is selected, the text belongs to
+ * what is before it.
  */
 export function replaceInPlace(command: () => unknown): void {
   let pairs = pairsAroundSelection();
@@ -42,7 +45,7 @@ export function replaceInPlace(command: () => unknown): void {
 function pairsAroundSelection(): Pair[] {
   const { kind, first } = editorSelection;
   const [from, to] = [first.from.node, lastNodeOf(first.to.node)];
-  if (kind !== "text" || ParagraphGlyphIdentity.is(from)) return [];
+  if (kind !== "text" || ParagraphGlyphIdentity.is(from) || fieldsAround(from).some(TocIdentity.is)) return [];
   return pairsBefore(from).filter((pair) => isWithin(pair, from) && isWithin(pair, to));
 }
 
