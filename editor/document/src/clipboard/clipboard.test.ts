@@ -819,6 +819,30 @@ describe("moving text", () => {
   });
 
   it.each([
+    ["dragged", move],
+    [
+      "cut and pasted",
+      (editor: TestEditor, source: string, target: string) => {
+        const fragment = editor.select(source) && copy();
+        cutRanges(editorSelection.ranges);
+        editor.select(target).run(() => pasteFragment(fragment));
+      },
+    ],
+  ])("keeps a comment with the text that is left of a partly deleted phrase when that is %s", async (_, act) => {
+    const phrase = commented(del(run("a"), "Boris") + run("b") + del(run("c"), "Boris"));
+    for (const tracks of [false, true]) {
+      for (const source of ["a[b]c", "[ab]c"]) {
+        const editor = await openEditor(p("x") + p(phrase + run("y")), mixedDocumentParts);
+        void revisionMode.isTracking;
+        setTracking(tracks);
+        act(editor, source, "x|");
+        resolveAll("accept");
+        expect(marksIn(editor)).toBe("x(b)¶y¶");
+      }
+    }
+  });
+
+  it.each([
     [p(commented(run("one ")) + run("two")), "two|"],
     [p(run("two") + commented(run(" one"))), "|two"],
   ])("moves a comment on dragged words and a space with the words", async (body, target) => {

@@ -4,9 +4,18 @@ import {
   type CursorLike,
   type ModelTreeNode,
   nodesBetween,
+  type Range,
 } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { type Character, characterAfter, characterBefore, cursorBefore, startOf } from "../positions/positions.ts";
+import {
+  type Character,
+  characterAfter,
+  characterBefore,
+  cursorBefore,
+  offsetOf,
+  startOf,
+} from "../positions/positions.ts";
+import { leavesIn } from "../positions/selectedNodes.ts";
 
 /** Returns the comment ranges around a node, the innermost first. */
 export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
@@ -48,6 +57,16 @@ export function originalTextIn(range: CommentRange): ModelTreeNode[] {
 export function hasOnlyDeletedText(range: CommentRange): boolean {
   const text = [...nodesBetween(range, range.end)].filter(({ length }) => length > 0);
   return text.length > 0 && text.every(({ del }) => del);
+}
+
+/** Whether a comment range has text that isn't marked as deleted, and all of that is within `selection`. */
+export function isRemainingTextSelected(range: CommentRange, selection: Range): boolean {
+  const { from, to } = selection;
+  const selected = new Set(leavesIn(selection));
+  const isWhole = (node: ModelTreeNode) =>
+    selected.has(node) && (node !== from.node || !offsetOf(from)) && (node !== to.node || offsetOf(to) >= node.length);
+  const text = [...nodesBetween(range, range.end)].filter(({ length, del }) => length > 0 && !del);
+  return text.length > 0 && text.every(isWhole);
 }
 
 /** Returns the positions at both ends of the text that a range is about. */

@@ -1,4 +1,5 @@
 import {
+  type AnchorNode,
   ComplexFieldHyperlinkIdentity,
   type EffectiveCellMeta,
   findCommonParent,
@@ -16,6 +17,7 @@ import {
   type TableRowNode,
   TextIdentity,
 } from "@zorvy/zizove";
+import { assignedCommentRanges, isRemainingTextSelected } from "../../comments/CommentRangeAnchors.ts";
 import { linksAround } from "../../editing/markers.ts";
 import { lastNodeOf, offsetOf } from "../../positions/positions.ts";
 import { selectedCells } from "../../positions/selectedNodes.ts";
@@ -66,6 +68,15 @@ export function copyContentOf(ranges: readonly Range[], keepsChanges = false): C
 /** Returns the content of a note in the same format. */
 export function noteContentOf(note: NoteNode): CopiedBlock[] {
   return new ContentCollector(false).blocksOf(note);
+}
+
+/**
+ * Returns the start markers around the first or last node of a range that are copied with the text, even if they are
+ * outside the range: those of links, and of comments whose other text is all marked as deleted.
+ */
+export function copiedMarkersAround(node: ModelTreeNode, range: Range): AnchorNode[] {
+  const comments = node.hasAnchorMeta ? assignedCommentRanges(node) : [];
+  return [...linksAround(node), ...comments.filter((comment) => isRemainingTextSelected(comment, range))];
 }
 
 /** Removes links whose text is all marked as deleted. */
@@ -134,8 +145,8 @@ function textIn(range: Range, keepsChanges: boolean): CopiedBlock[] {
   }
   const blocks = new ContentCollector(keepsChanges, range).blocksOf(parent);
   const paragraphs = copiedParagraphsOf(blocks);
-  for (const link of linksAround(first)) paragraphs[0]?.leaves.unshift({ node: link });
-  for (const link of linksAround(last)) paragraphs.at(-1)?.leaves.push({ node: link.end });
+  for (const start of copiedMarkersAround(first, range)) paragraphs[0]?.leaves.unshift({ node: start });
+  for (const { end } of copiedMarkersAround(last, range)) paragraphs.at(-1)?.leaves.push({ node: end });
   return blocks;
 }
 

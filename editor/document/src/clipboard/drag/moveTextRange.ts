@@ -16,7 +16,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
-import { isMarker, linksAround, otherMarkerOf } from "../../editing/markers.ts";
+import { isMarker, otherMarkerOf } from "../../editing/markers.ts";
 import { placeholderTextAround } from "../../editing/placeholderTextAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
@@ -41,6 +41,7 @@ import {
 import { leavesIn, selectedParagraphs } from "../../positions/selectedNodes.ts";
 import { isResolvedInPlace, moveIdOf, revisionsOfMoves, trackAsMove } from "../../tracking/newRevision.ts";
 import { areMarkersBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
+import { copiedMarkersAround } from "../copy/copyContentOf.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
 import { cutRanges } from "../cutRanges.ts";
@@ -199,7 +200,8 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   if ([...leaves].some(TocIdentity.is) && findTocPosition(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(otherMarkerOf(mark) ?? mark);
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
-  const marks = [...[...leaves].filter(isMarker), ...linksAround(from.node), ...linksAround(to.node)];
+  const around = [from.node, lastNodeOf(to.node)].flatMap((edge) => copiedMarkersAround(edge, range));
+  const marks = [...[...leaves].filter(isMarker), ...around];
   return marks.every(isWhole) && areMarkersBalanced(raw);
 }
 
