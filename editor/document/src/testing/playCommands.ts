@@ -1,6 +1,7 @@
 import { FixedRandomness, runRandomSeries, SeededRandom, VirtualTime } from "@zorvy/utils/testing";
 import type { DocumentNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { commentTextsIn } from "./commentTextsIn.ts";
 import { assertSame } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
@@ -71,6 +72,8 @@ export function commandsOf(
     const { run, isMove } = commands[name]!;
     const discussed = isMove && commentTextsIn(document);
     run(dice);
-    if (discussed) assertSame(commentTextsIn(document), discussed, "The comments after a move");
+    // Headers and footers can't contain comments. The user is notified that these are left out.
+    const isInBody = editorSelection.first.from.node.closestRoot === document;
+    if (discussed && isInBody) assertSame(commentTextsIn(document), discussed, "The comments after a move");
   };
 }
