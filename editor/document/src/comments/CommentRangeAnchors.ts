@@ -7,15 +7,8 @@ import {
   type Range,
 } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import {
-  type Character,
-  characterAfter,
-  characterBefore,
-  cursorBefore,
-  offsetOf,
-  startOf,
-} from "../positions/positions.ts";
-import { leavesIn } from "../positions/selectedNodes.ts";
+import { type Character, characterAfter, characterBefore, cursorBefore, startOf } from "../positions/positions.ts";
+import { isWhollyIn } from "../positions/selectedNodes.ts";
 
 /** Returns the comment ranges around a node, the innermost first. */
 export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
@@ -61,12 +54,8 @@ export function hasOnlyDeletedText(range: CommentRange): boolean {
 
 /** Whether a comment range has text that isn't marked as deleted, and all of that is within `selection`. */
 export function isRemainingTextSelected(range: CommentRange, selection: Range): boolean {
-  const { from, to } = selection;
-  const selected = new Set(leavesIn(selection));
-  const isWhole = (node: ModelTreeNode) =>
-    selected.has(node) && (node !== from.node || !offsetOf(from)) && (node !== to.node || offsetOf(to) >= node.length);
   const text = [...nodesBetween(range, range.end)].filter(({ length, del }) => length > 0 && !del);
-  return text.length > 0 && text.every(isWhole);
+  return text.length > 0 && text.every(isWhollyIn(selection));
 }
 
 /** Returns the positions at both ends of the text that a range is about. */

@@ -8,7 +8,7 @@ import {
   type TableCellNode,
 } from "@zorvy/zizove";
 import { editorSelection } from "./EditorSelection.ts";
-import { lastNodeOf, paragraphOf } from "./positions.ts";
+import { lastNodeOf, offsetOf, paragraphOf } from "./positions.ts";
 
 /**
  * Yields the children of paragraphs in a range, in document order, including partly selected ones, paragraph marks and
@@ -20,6 +20,14 @@ export function* leavesIn({ from, to, isCellRange }: Range): Generator<ModelTree
     if (ParagraphIdentity.is(node.parent) && node !== node.parent.head) yield node;
     if (node === last) return;
   }
+}
+
+/** Returns a test for nodes that are completely within a range. */
+export function isWhollyIn(range: Range): (node: ModelTreeNode) => boolean {
+  const { from, to } = range;
+  const leaves = new Set(leavesIn(range));
+  return (node) =>
+    leaves.has(node) && (node !== from.node || !offsetOf(from)) && (node !== to.node || offsetOf(to) >= node.length);
 }
 
 /** Returns the paragraphs that the selection touches, without duplicates. */

@@ -33,12 +33,11 @@ import {
   endOf,
   isAtStartOfParagraph,
   lastNodeOf,
-  offsetOf,
   paragraphMarkBefore,
   paragraphOf,
   toCaretPosition,
 } from "../../positions/positions.ts";
-import { leavesIn, selectedParagraphs } from "../../positions/selectedNodes.ts";
+import { isWhollyIn, leavesIn, selectedParagraphs } from "../../positions/selectedNodes.ts";
 import { isResolvedInPlace, moveIdOf, revisionsOfMoves, trackAsMove } from "../../tracking/newRevision.ts";
 import { areMarkersBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copiedMarkersAround } from "../copy/copyContentOf.ts";
@@ -210,11 +209,8 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
  * move the text between the two parts as well.
  */
 function splitsMove(range: Range): boolean {
-  const { from, to } = range;
-  const leaves = new Set(leavesIn(range));
-  const isWhole = (node: ModelTreeNode) =>
-    leaves.has(node) && (node !== from.node || !offsetOf(from)) && (node !== to.node || offsetOf(to) >= node.length);
-  const moves = [...leaves].flatMap(({ ins }) => (ins && !isResolvedInPlace(ins) && moveIdOf(ins)) || []);
+  const isWhole = isWhollyIn(range);
+  const moves = [...leavesIn(range)].flatMap(({ ins }) => (ins && !isResolvedInPlace(ins) && moveIdOf(ins)) || []);
   return (
     moves.length > 0 &&
     revisionsOfMoves(moves).some(
