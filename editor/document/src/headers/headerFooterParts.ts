@@ -40,17 +40,9 @@ export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: 
  * Creates a header or footer part within a command, with a copy of another one or an empty paragraph. It isn't assigned
  * to a section yet.
  */
-function createHeaderFooterPart(
-  kind: HeaderFooterKind,
-  original?: ModelTreeNode,
-  keepsRevisions = false,
-): Relationship {
+function createHeaderFooterPart(kind: HeaderFooterKind, original?: ModelTreeNode): Relationship {
   const isHeader = kind === "header";
-  const content = original
-    ? copyStory(original, keepsRevisions)
-    : isHeader
-      ? new SectionHeaderNode()
-      : new SectionFooterNode();
+  const content = original ? copyStory(original, true) : isHeader ? new SectionHeaderNode() : new SectionFooterNode();
   if (!original) content.append(new ParagraphNode());
   const name = content._id.replace("qix:", "");
   const target = isHeader ? Relationship.newHeaderTarget(name) : Relationship.newFooterTarget(name);
@@ -77,7 +69,7 @@ function keepStoryAfter(section: SectionNode, kind: HeaderFooterKind, page: Page
   while (SectionIdentity.is(successor) && !successor[kind].getByType(page) && !hasPageKind(successor, page))
     successor = successor.nextSibling;
   if (SectionIdentity.is(successor) && !successor[kind].getByType(page))
-    nameStory(next as SectionNode, kind, page, findStory(successor, kind, page), true);
+    nameStory(next as SectionNode, kind, page, findStory(successor, kind, page));
 }
 
 /**
@@ -89,8 +81,7 @@ export function separateStories(sections: readonly SectionNode[], kind: HeaderFo
   const others = [...commandManager.document.sections].filter((section) => !sections.includes(section));
   for (const section of sections) {
     const shown = findStory(section, kind, page);
-    if (shown && others.some((other) => other[kind].getByType(page) === shown))
-      nameStory(section, kind, page, shown, true);
+    if (shown && others.some((other) => other[kind].getByType(page) === shown)) nameStory(section, kind, page, shown);
   }
 }
 
@@ -125,7 +116,7 @@ export function showStories(section: SectionNode, wanted: StoryIds): void {
       if (id ? !story : !hasPageKind(section, page)) continue;
       const isFree = story && ![...sections].some((other) => other[kind][key] === id);
       if (isFree) trackingSwitch.plain.updateElement(section, { [kind]: { [key]: id } });
-      else nameStory(section, kind, page, story, true);
+      else nameStory(section, kind, page, story);
     }
   }
 }
@@ -136,14 +127,8 @@ export function hasPageKind(section: SectionNode, page: PageKind): boolean {
   return page === "default" || commandManager.document.settings.evenAndOddHeaders === true;
 }
 
-function nameStory(
-  section: SectionNode,
-  kind: HeaderFooterKind,
-  page: PageKind,
-  original?: ModelTreeNode,
-  keepsRevisions = false,
-): void {
-  const { id } = createHeaderFooterPart(kind, original, keepsRevisions);
+function nameStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind, original?: ModelTreeNode): void {
+  const { id } = createHeaderFooterPart(kind, original);
   trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: id } });
 }
 
