@@ -16,6 +16,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { createOwnStyles } from "../instructions/snapshots.ts";
 import { copyStory } from "./copyStory.ts";
 
 /** Returns the header or footer of a section for a kind of page. It may be inherited from a previous section. */
@@ -43,12 +44,21 @@ export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: 
 function createHeaderFooterPart(kind: HeaderFooterKind, original?: ModelTreeNode): Relationship {
   const isHeader = kind === "header";
   const content = original ? copyStory(original, true) : isHeader ? new SectionHeaderNode() : new SectionFooterNode();
-  if (!original) content.append(new ParagraphNode());
+  if (!original) content.append(emptyLine(kind));
   const name = content._id.replace("qix:", "");
   const target = isHeader ? Relationship.newHeaderTarget(name) : Relationship.newFooterTarget(name);
   const relationship = Relationship.new({ id: `rId-${name}`, type: relationshipTypes[kind], target }).set(content);
   edit().updateRelationship(commandManager.document, relationship);
   return relationship;
+}
+
+/**
+ * Returns an empty paragraph without space around it: a header that is higher than the margin moves the page's text.
+ */
+function emptyLine(kind: HeaderFooterKind): ParagraphNode {
+  const style = commandManager.document.styles.find(kind, "paragraph");
+  const pPr = style ? { styleId: style.styleId } : { spacing: { before: 0, after: 0 } };
+  return ParagraphNode.new(createOwnStyles({ pPr }));
 }
 
 /**

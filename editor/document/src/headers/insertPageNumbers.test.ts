@@ -52,6 +52,19 @@ test("a section can be numbered without the pages before it", async () => {
   expect(currentPages().map(({ header }) => header !== undefined)).toEqual([false, false, true, true]);
 });
 
+test("numbering one section doesn't change the page breaks of the next, which gets an empty footer", async () => {
+  const spacing = '<w:pPrDefault><w:pPr><w:spacing w:after="600"/></w:pPr></w:pPrDefault>';
+  const margins = '<w:pgMar w:top="1000" w:right="1000" w:bottom="1000" w:left="1000" w:footer="500"/>';
+  const section = `<w:sectPr><w:pgSz w:w="9000" w:h="9000"/>${margins}</w:sectPr>`;
+  const editor = await openEditor(p("a", section) + p("b").repeat(30) + section, {
+    styles: `<w:styles><w:docDefaults>${spacing}</w:docDefaults></w:styles>`,
+  });
+  const read = () => currentPages().map(({ columns }) => columns.flatMap(({ blocks }) => blocks).length);
+  const before = read();
+  editor.run(() => number({}, allSections().slice(0, 1)));
+  expect([footers().slice(0, 2), read()]).toEqual([["1", ""], before]);
+});
+
 test("first and even pages with their own footers are numbered too, and a section can restart the numbering", async () => {
   const editor = await open();
   editor.run(() => setOddAndEvenPages(true));

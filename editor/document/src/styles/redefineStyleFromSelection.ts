@@ -2,6 +2,7 @@ import { logger } from "@zorvy/signals";
 import {
   fontMembers,
   isTextNodeBase,
+  ParagraphGlyphIdentity,
   type ParagraphNode,
   paragraphBorderSides,
   type Snapshot,
@@ -43,8 +44,9 @@ const adoptedPaths = {
 };
 
 /**
- * Changes a style to the formatting of the first selected text and its paragraph. Properties that are equal already
- * stay inherited from the base style. Paragraphs that aren't selected keep their direct formatting.
+ * Changes a style to the formatting that all selected text has in common, so that a bold word doesn't make every
+ * paragraph of the style bold. Properties that are equal already stay inherited from the base style. Paragraphs that
+ * aren't selected keep their direct formatting.
  */
 export const redefineStyleFromSelection = command(
   { actionName: "redefineStyleFromSelection", revisionsNotSupported: true },
@@ -52,18 +54,26 @@ export const redefineStyleFromSelection = command(
     const { document } = commandManager;
     const style = document.styles.getById(styleId);
     if (!style) return logger.warn("attempt to update not existing style", "action", { additional: { styleId } });
-    const text = firstSelectedText();
-    const paragraph = paragraphOf({ node: text, index: 0 });
-    const sources = { rPr: text.styles, pPr: paragraph.effectiveStyles };
+    const texts = selectedTexts();
+    const paragraphs = [...new Set(texts.map((text) => paragraphOf({ node: text, index: 0 })))];
+    const sources = {
+      rPr: texts.map(({ styles }) => styles),
+      pPr: paragraphs.map(({ effectiveStyles }) => effectiveStyles),
+    };
     // A style doesn't adopt a list, which would number all its paragraphs, and so it doesn't adopt the list's indents.
-    const isInOtherList = !isSameData(sources.pPr.lookUp("pPr", "numPr"), style.lookUp("pPr", "numPr"));
+    const list = style.lookUp("pPr", "numPr");
+    const isInOtherList = sources.pPr.some((source) => !isSameData(source.lookUp("pPr", "numPr"), list));
     const changes = (style.type === "paragraph" ? (["rPr", "pPr"] as const) : (["rPr"] as const)).flatMap((group) =>
       adoptedPaths[group].flatMap((paths) => {
         if (isInOtherList && paths[0]!.startsWith("ind.")) return [];
-        const wantedAt = (path: string) => sources[group].lookUp(group, path);
+        const [first, ...others] = sources[group];
+        const wantedAt = (path: string) => first!.lookUp(group, path);
         const isSame = (path: string) =>
           isSameData(wantedAt(path), style.lookUp(group, path) ?? document.styles.layer(group).get(path));
         if (paths.every(isSame)) return [];
+        const isShared = (path: string) =>
+          others.every((other) => isSameData(other.lookUp(group, path), wantedAt(path)));
+        if (!paths.every(isShared)) return [];
         return paths.flatMap((path) => {
           const value = wantedAt(path);
           const [property, part] = path.split(".") as [string, string?];
@@ -130,11 +140,12 @@ function createRedundancyRemoval({ styles }: ParagraphNode): Snapshot {
   return change;
 }
 
-/** At a caret, returns the text whose formatting typing would continue. */
-function firstSelectedText(): TextNodeBase {
-  const { caret, first } = editorSelection;
-  let last = caret && characterBefore(caret)?.from.node;
-  if (isTextNodeBase(last)) return last;
-  for (last of leavesIn(first)) if (isTextNodeBase(last)) return last;
-  return (last!.parent as ParagraphNode).glyphNode;
+/** At a caret, returns only the text whose formatting typing would continue. */
+function selectedTexts(): TextNodeBase[] {
+  const { caret, ranges, first } = editorSelection;
+  const before = caret && characterBefore(caret)?.from.node;
+  if (isTextNodeBase(before)) return [before];
+  const texts = ranges.flatMap((range) => [...leavesIn(range)].filter(isTextNodeBase));
+  const words = texts.filter((text) => text.length > 0 && !text.del && !ParagraphGlyphIdentity.is(text));
+  return words.length ? words : [texts[0] ?? paragraphOf(first.from).glyphNode];
 }

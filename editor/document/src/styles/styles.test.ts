@@ -102,16 +102,14 @@ describe("styles", () => {
   });
 
   it.each([
-    ["the line spacing", '<w:spacing w:line="240" w:lineRule="auto"/>', '<w:spacing w:line="360" w:lineRule="auto"/>'],
-    [
-      "the spacing above",
-      '<w:spacing w:before="0" w:beforeLines="0"/>',
-      '<w:spacing w:before="120" w:beforeLines="0"/>',
-    ],
-  ])("keeps %s of other selected paragraphs complete", async (_, other, model) => {
-    const editor = await openEditor(p("a", model) + p("b", other), { styles });
-    editor.select("[a¶b]").run(() => redefineStyleFromSelection("a"));
-    expect(editor.savedBody).toBe(p("a") + p("b", other));
+    ["a bold word", p(run("a", b) + run("b", i))],
+    ["a bold title", p(run("a", b), centered) + p("b")],
+    ["the line spacing of one paragraph", p("a", '<w:spacing w:line="360" w:lineRule="auto"/>') + p("b")],
+  ])("doesn't adopt %s that other selected text lacks", async (_, body) => {
+    const editor = await openEditor(body, { styles });
+    const before = editor.savedPart("styles.xml");
+    editor.select(editor.plainText.includes("¶b") ? "[a¶b]" : "[ab]").run(() => redefineStyleFromSelection("a"));
+    expect([editor.savedBody, editor.savedPart("styles.xml")]).toEqual([body, before]);
   });
 
   it("changes the default style, and leaves formatted notes unchanged", async () => {
