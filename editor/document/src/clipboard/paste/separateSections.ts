@@ -14,10 +14,9 @@ export interface PastedSection {
 }
 
 /**
- * Turns consecutive pasted blocks into sections, within a command. Only they get the copied page setup, and in their
- * own document also the headers and footers. Their page numbers continue those before them, so that no other page gets
- * a new number. The text before and after them keeps its page setup. Unless `beginsSection` is true, the first section
- * includes the text before it.
+ * Turns consecutive pasted blocks into sections, within a command. They get the copied page setup, and in their own
+ * document also the copied headers and footers. The text around them keeps its own, and page numbers continue. Unless
+ * `beginsSection` is true, the first section includes the text before it.
  */
 export function separateSections(pasted: readonly PastedSection[], beginsSection: boolean): void {
   const target = pasted[0]!.first.parent as SectionNode;
