@@ -15,6 +15,15 @@ class Sending {
   }
 }
 
+/**
+ * Whether the edits of other users are being loaded, or will be as soon as the push channel is connected. After that,
+ * the user's edits are sent once without the delay.
+ */
+function isCatchingUp(): boolean {
+  const { push, sync } = editingSession;
+  return !push.isConnected || !sync || sync.isCatchingUp;
+}
+
 /** Delays sending the user's edits, to test what happens if other users are faster. */
 export const sendingDelayPlugin = definePlugin({
   id: "quarvel.commandBE",
@@ -29,7 +38,6 @@ export const sendingDelayPlugin = definePlugin({
         sync.sendingDelay = delay;
         sync.scheduleSending();
       },
-      { fireImmediately: true },
     );
     un(() => {
       const { sync } = editingSession;
@@ -67,7 +75,10 @@ export const sendingDelayPlugin = definePlugin({
               onChange={(delay) => (sending.sendingDelay = delay)}
             />
           )}
-          <span role="status">Unsent: {editingSession.sync?.unconfirmedSize ?? 0}</span>
+          <span role="status">
+            Unsent: {editingSession.sync?.unconfirmedSize ?? 0}
+            {isCatchingUp() && " (catching up)"}
+          </span>
         </ActionRow>
       </>
     ));

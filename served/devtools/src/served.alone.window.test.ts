@@ -28,11 +28,11 @@ describe.skipIf(findWindowProblem())("the developer tools of a web page", () => 
     const unsent = () => anna.textOf(".zrv-devtools-plugins [role=status]");
     await panel.click("Command Backend");
     await panel.click("Manual sending");
-    // A web page that has just opened still sends edits after its first catch-up.
-    await new Promise((resolve) => setTimeout(resolve, 1000));
+    // While the web page is catching up, edits may still be sent.
+    await expect.poll(unsent).toBe("Unsent: 0");
     await anna.clickAt("Стороны|");
     await anna.type(" договора");
-    await expect.poll(unsent).not.toBe("Unsent: 0");
+    await expect.poll(unsent).toMatch(/^Unsent: [1-9]/);
     // Longer than the default delay for sending.
     await new Promise((resolve) => setTimeout(resolve, 500));
     expect(file.document.bundles).toEqual([]);
