@@ -61,7 +61,7 @@ interface CachedRow extends RowFrames {
 export class TableCache {
   readonly #cache = new WeakMap<TableNode, CachedTable>();
   /** The formatting that the text of a row inherited from the table when it was last read. */
-  readonly #rowFormatting = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
+  readonly #rowFormatting = new WeakMap<TableRowNode, { style: object; parts: number; cells: ModelTreeNode[] }>();
   readonly #rows = new WeakMap<TableRowNode, CachedRow>();
   /** The column widths of tables that were laid out before their first edit. */
   readonly #widthsAsRead = new Map<TableNode, readonly number[]>();
@@ -204,14 +204,16 @@ export class TableCache {
 
   /**
    * Marks the text of a row as changed if the formatting that it inherits from the table has changed, for example
-   * because the row has become the first one.
+   * because the row has become the first one, or a cell the last one.
    */
   #trackFormatting(matrix: TableNode["effectiveMatrix"], index: number, style: object): void {
     const row = rowAt(matrix, index);
     if (!row) return;
-    const formatting = { style, parts: row.effectiveCnfStyle, cells: matrix[index]!.length };
+    const cells = matrix[index]!.map(({ positionNode }) => positionNode);
+    const formatting = { style, parts: row.effectiveCnfStyle, cells };
     const before = this.#rowFormatting.get(row);
-    if (before?.style === style && before.parts === formatting.parts && before.cells === formatting.cells) return;
+    const hasSameCells = before?.cells.length === cells.length && cells.every((cell, at) => cell === before.cells[at]);
+    if (hasSameCells && before.style === style && before.parts === formatting.parts) return;
     if (before) this.changes.markWithDescendants(row);
     this.#rowFormatting.set(row, formatting);
   }

@@ -286,18 +286,23 @@ describe("a changed table", () => {
     expect(widthsAfter(() => parent!.prepend(restored.refreshId(id)))).toBeUndefined();
   });
 
-  it("formats its new first row as a first row after the previous one was deleted", async () => {
+  it.each([
+    ["row", "firstRow", "firstRow", row(["a"]) + row(["b"])],
+    ["column", "firstCol", "firstColumn", row(["a", "b"])],
+  ])("formats its first %s as such after the order has changed", async (line, part, option, rows) => {
     const styles = `<w:styles><w:style w:type="table" w:styleId="T">
-      <w:tblStylePr w:type="firstRow"><w:rPr><w:b/></w:rPr></w:tblStylePr></w:style></w:styles>`;
-    const body = table([80], row(["a"]) + row(["b"]), '<w:tblStyle w:val="T"/><w:tblLook w:firstRow="1"/>');
+      <w:tblStylePr w:type="${part}"><w:rPr><w:b/></w:rPr></w:tblStylePr></w:style></w:styles>`;
+    const body = table([80], rows, `<w:tblStyle w:val="T"/><w:tblLook w:${option}="1"/>`);
     const { document, layout, pages } = await layOut(body + section(30, 9), { styles });
     const weights = ([page]: readonly PageLayout[]) =>
       linesOf(page!.columns[0]).flatMap(({ pieces: [piece] }) =>
-        piece?.kind === "text" ? piece.formatting.fontWeight : [],
+        piece?.kind === "text" ? piece.text + piece.formatting.fontWeight : [],
       );
-    expect(weights(pages)).toEqual(["bold", "normal"]);
-    find(document, "a").parent!.parent!.parent!.removeSelf();
+    expect(weights(pages)).toEqual(["abold", "bnormal"]);
+    const cell = find(document, "b").parent!.parent!;
+    const moved = line === "row" ? cell.parent! : cell;
+    moved.parent!.prepend(moved);
     runToEnd(layout.update());
-    expect(weights(layout.pages)).toEqual(["bold"]);
+    expect(weights(layout.pages)).toEqual(["bbold", "anormal"]);
   });
 });
