@@ -259,6 +259,18 @@ describe("copying and pasting", () => {
     }
   });
 
+  it("keeps the borders of a table whose style has another definition in the document", async () => {
+    const grid = (border: string) =>
+      `<w:styles><w:style w:type="table" w:styleId="G"><w:name w:val="Table Grid"/><w:tblPr><w:tblBorders><w:top w:val="${border}"/></w:tblBorders></w:tblPr></w:style></w:styles>`;
+    const styled = table(["a"]).replace("<w:tbl>", '<w:tbl><w:tblPr><w:tblStyle w:val="G"/></w:tblPr>');
+    selectAll(await openEditor(styled + p(), { styles: grid("double") }));
+    const fragment = copy();
+    const editor = await openEditor(p(), { styles: grid("single") });
+    for (const _ of [1, 2]) editor.run(() => pasteFragment(fragment));
+    expect(editor.savedBody.match(/<w:tblStyle w:val="\w+"/g)).toEqual(Array(2).fill('<w:tblStyle w:val="G_1"'));
+    expect(count(editor.savedPart("styles.xml"), 'w:val="double"')).toBe(1);
+  });
+
   it("keeps references to pasted bookmarks in a document that uses their names", async () => {
     const body = p(bookmark(run("one"))) + p(link("link") + field("PAGEREF top \\h", "1") + field(" REF top \\r", "2"));
     selectAll(await openEditor(body + p()));

@@ -4,6 +4,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { isSameData } from "../../editing/canJoinTexts.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { mergeFonts } from "../../formatting/FontStyle.ts";
+import { normalizeData, toData } from "../../instructions/snapshots.ts";
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { defaultLanguage, resolveStyle } from "../effectiveProperties.ts";
 import {
@@ -41,7 +42,7 @@ export function reconcilePastedStyles(
   for (const node of withDescendants(blocks)) {
     if (isTable(node)) {
       const tblPr = ensureOwnProps(node, "tblPr");
-      tblPr.styleId = importDefinition(tblPr.styleId, source, document);
+      tblPr.styleId = importTableStyle(tblPr.styleId, source, document);
     }
     if (!isParagraph(node) || node.look === undefined) continue;
     const [pPr, formatting] = [ensureOwnProps(node, "pPr"), source.looks[node.look]!];
@@ -158,20 +159,52 @@ export function importStylesOf(threads: readonly Snapshot[], source: FragmentSou
 
 /** Returns the id of a copied style in this document, or `undefined` if the source document lacks it. */
 function importDefinition(id: string | undefined, source: FragmentSource, document: DocumentNode): string | undefined {
-  const { styles } = document;
   const data = id === undefined ? undefined : source.styleDefinitions[id];
-  const present = data && styles.find(data.name ?? id, data.type);
-  if (!data || present) return present?.styleId;
-  const styleId = freeStyleId(id!, document);
-  const { link, next, aliases, basedOn, ...rest } = structuredClone(data);
+  const name = data?.name ?? id;
+  return data && (document.styles.find(name, data.type)?.styleId ?? copyDefinition(id!, name!, source, document));
+}
+
+/**
+ * Like `importDefinition`, but gives a table style a number after its name if the document has a different one of that
+ * name. Otherwise a pasted table could get borders that it never had.
+ */
+function importTableStyle(
+  id: string | undefined,
+  source: FragmentSource,
+  document: DocumentNode,
+  number = 0,
+): string | undefined {
+  const data = id === undefined ? undefined : source.styleDefinitions[id];
+  if (!data) return undefined;
+  const name = `${data.name ?? id}${number ? ` (${number})` : ""}`;
+  const present = document.styles.find(name, "table");
+  if (!present) return copyDefinition(id!, name, source, document);
+  return hasSameDefinition(toData(present), data)
+    ? present.styleId
+    : importTableStyle(id, source, document, number + 1);
+}
+
+/** Adds a style of the source document under a name, and returns its id. */
+function copyDefinition(id: string, name: string, source: FragmentSource, document: DocumentNode): string {
+  const styleId = freeStyleId(id, document);
+  const { link, next, aliases, basedOn, ...rest } = structuredClone(source.styleDefinitions[id]!);
   removeThemeReferences(rest);
   // The style's list isn't copied.
   delete rest.ownStyles?.pPr?.numPr;
   const path = ["styles", "collection", styleId];
-  edit().setNodeAsProperty(document, StyleClass.from({ ...rest, styleId, default: undefined }), path);
+  edit().setNodeAsProperty(document, StyleClass.from({ ...rest, name, styleId, default: undefined }), path);
   // Added before its base style is copied, because the two could refer to each other.
   edit().setNodeAsProperty(document, importDefinition(basedOn, source, document), [...path, "basedOn"]);
   return styleId;
+}
+
+function hasSameDefinition(one: Snapshot, other: Snapshot): boolean {
+  const formattingOf = ({ ownStyles }: Snapshot) => {
+    const copy = structuredClone(ownStyles) ?? {};
+    removeThemeReferences(copy);
+    return normalizeData(copy);
+  };
+  return isSameData(formattingOf(one), formattingOf(other));
 }
 
 function freeStyleId(id: string, document: DocumentNode, number = commandManager.chooseNumber(0)): string {

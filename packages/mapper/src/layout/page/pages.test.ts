@@ -76,6 +76,12 @@ describe("the space around paragraphs", () => {
       {},
       [10, 30],
     ],
+    [
+      "is 5 points if it is automatic and the file requires fixed spacing",
+      singles("аб", automatic),
+      adding,
+      [0, 20 + 40 / 3],
+    ],
     ["is omitted between list items if it is automatic", singles("аб", inList + automatic), { numbering }, [0, 20]],
     [
       "separates a heading in a list from the clause above",

@@ -4,8 +4,6 @@ import { readVisibleBorders, type VisibleParagraphBorders } from "./borders.ts";
 
 export const SINGLE_LINE = 16;
 const DEFAULT_TAB_DISTANCE = 48;
-/** Automatic spacing above and below a paragraph: 14 points. */
-const AUTO_SPACE = (14 * 4) / 3;
 /** A hundredth of a line in pixels, for paragraph spacing in this unit. A line is 12 points. */
 const HUNDREDTH_OF_LINE = 16 / 100;
 
@@ -64,6 +62,7 @@ export function readParagraphFormat(
   compatibility = readCompatibilityRules(paragraph.root as DocumentNode),
 ): ParagraphFormat {
   const { ind, spacing, effectiveStyles: styles } = paragraph;
+  const { automaticSpace } = compatibility;
   const has = (path: string): boolean => styles.getParagraphStyle(path) === true;
   return {
     styleId: paragraph.styleId,
@@ -71,8 +70,8 @@ export function readParagraphFormat(
     start: ind.start,
     end: ind.end,
     firstLine: ind.firstLineHanging,
-    before: readSpace(spacing.before, spacing.beforeLines, spacing.beforeAutospacing),
-    after: readSpace(spacing.after, spacing.afterLines, spacing.afterAutospacing),
+    before: spacing.beforeAutospacing ? automaticSpace : readSpace(spacing.before, spacing.beforeLines),
+    after: spacing.afterAutospacing ? automaticSpace : readSpace(spacing.after, spacing.afterLines),
     isBeforeAutomatic: spacing.beforeAutospacing,
     isAfterAutomatic: spacing.afterAutospacing,
     ...readLineRule(spacing),
@@ -116,7 +115,6 @@ export function gridPitchOf({ effectiveParent: section }: ParagraphNode): number
   return type === "lines" || type === "linesAndChars" ? Math.max(0, linePitch) / 15 : 0;
 }
 
-function readSpace(space: number, lines: number, isAutomatic: boolean): number {
-  if (isAutomatic) return AUTO_SPACE;
+function readSpace(space: number, lines: number): number {
   return lines ? lines * HUNDREDTH_OF_LINE : space;
 }
