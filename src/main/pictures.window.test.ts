@@ -175,18 +175,18 @@ describe.skipIf(findWindowProblem())("pictures in a window", () => {
     );
     await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
     onTestFinished(() => void server.close());
-    const toasts = () => window.evaluate<number>(`document.querySelectorAll('[data-testid="toast"]').length`);
+    const messages = () => window.textOf(".tessel-toaster");
 
     writeFileSync(fileAt("words.png"), "no picture");
     mkdirSync(fileAt("holiday"));
     await window.dropFiles(await onPage(0, 200, 40), fileAt("words.png"), fileAt("holiday"));
     const told = /(?=.*Файл «words.png»)(?=.*Папка «holiday»)/s;
-    await expect.poll(() => window.textOf(".tessel-toaster")).toMatch(told);
+    await expect.poll(messages).toMatch(told);
 
     await window.choose("insert", "insertPicture", "insertPictureFromAddress");
     await expect.poll(() => window.hasFocus('[data-testid="picture-address"]')).toBe(true);
     await window.type(`http://127.0.0.1:${(server.address() as AddressInfo).port}/fla\n`);
-    await expect.poll(toasts).toBe(3);
+    await expect.poll(messages).toContain("Изображение не вставлено");
     // The button loses the focus while it is disabled, but the document behind the dialog must not receive it.
     await window.click('[data-testid="apply"]');
     await window.find('[data-testid="apply"]:enabled');

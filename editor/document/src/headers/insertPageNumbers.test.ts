@@ -127,6 +127,7 @@ test.each([
   [run("Co") + tab + words, "Co", "Page 2 of 14"],
   [`${words}<w:r><w:br/></w:r>${run("Co")}`, "/Co", "Page 2 of 14"],
   [run("– ") + control(field("PAGE", "1")) + run(" –"), "", "– 2 –"],
+  [field("PAGE", "1") + run(" as of May, please check for updates"), " as of May, please check for updates", "2"],
 ])("a page number moves and is hidden together with the text around it (case %#)", async (content, rest, phrase) => {
   const editor = await openFooter(content);
   const [, before] = footers();

@@ -1,3 +1,4 @@
+import { sum } from "@zorvy/utils";
 import {
   AnchorEndNode,
   AnchorNode,
@@ -147,9 +148,12 @@ function deleteNumbers(sections: readonly SectionNode[], position: HeaderFooterK
   }
 }
 
+/** The maximum number of characters in a page number with the words around it. Longer lines say something else, too. */
+const MAX_PHRASE_LENGTH = 30;
+
 /**
  * The nodes of a number and of the words around it, as in "Page 2 of 5". Tabs, line breaks and pictures separate them
- * from the rest of the line.
+ * from the rest of the line. In a longer text, returns only the nodes of the number.
  */
 function phraseAround(number: PageNumber): ModelTreeNode[] {
   const isWords = (node: ModelTreeNode | undefined): node is ModelTreeNode =>
@@ -161,7 +165,8 @@ function phraseAround(number: PageNumber): ModelTreeNode[] {
     node = node.nextSibling;
     phrase.push(node);
   }
-  return phrase;
+  const length = sum(phrase.map((word) => (TextIdentity.is(word) ? word.length : 0)));
+  return length > MAX_PHRASE_LENGTH ? phrase.slice(phrase.indexOf(number), phrase.indexOf(number.end) + 1) : phrase;
 }
 
 /** Whether a node is the start or the end of a content control. */
