@@ -9,7 +9,7 @@ export interface CompatibilityRules {
   readonly mode: number;
   /** Whether the spacing between two paragraphs is the sum of both values. Otherwise it is the larger one. */
   readonly addsSpaces: boolean;
-  /** The automatic spacing above and below a paragraph, in pixels. */
+  /** The automatic spacing above and below a paragraph in pixels: 14 points, or 5 if the file asks for a fixed one. */
   readonly automaticSpace: number;
   /** Whether lines before a line break are justified, too. */
   readonly justifiesBeforeBreak: boolean;
@@ -23,13 +23,11 @@ export interface CompatibilityRules {
 export function readCompatibilityRules({ settings }: DocumentNode): CompatibilityRules {
   const { compat = {}, mirrorMargins, gutterAtTop } = settings.unsupported ?? {};
   const named: { name?: string; val?: string }[] = compat.children ?? [];
-  // By default, paragraphs are spaced like those of a web page.
-  const isLikePrint = isOn(compat.doNotUseHTMLParagraphAutoSpacing);
+  const hasFixedSpacing = isOn(compat.doNotUseHTMLParagraphAutoSpacing);
   return {
     mode: Number(named.find(({ name }) => name === "compatibilityMode")?.val) || OLDEST_MODE,
-    addsSpaces: isLikePrint,
-    // 5 or 14 points.
-    automaticSpace: ((isLikePrint ? 5 : 14) * 4) / 3,
+    addsSpaces: hasFixedSpacing,
+    automaticSpace: ((hasFixedSpacing ? 5 : 14) * 4) / 3,
     justifiesBeforeBreak: !isOn(compat.doNotExpandShiftReturn),
     movesMarkAfterBreak: isOn(compat.splitPgBreakAndParaMark),
     mirrorsMargins: isOn(mirrorMargins),
