@@ -197,6 +197,13 @@ describe.skipIf(findWindowProblem())("the application with a workbook", () => {
     expect(cells.map((cell) => cell?.v?.v_)).toEqual(["2", undefined, "2"]);
     await window.click("[data-testid=recovery-choose]");
     await window.type("99\n");
+    // The copy is opened only after text was typed in its window.
+    const typing = withResolvers<void>();
+    const readCopy = autoRecoverManager.readCopy.bind(autoRecoverManager);
+    vi.spyOn(autoRecoverManager, "readCopy").mockImplementationOnce(async (...words) => {
+      await typing.promise;
+      return readCopy(...words);
+    });
     const restored = await DrivenWorkbook.of(
       await application.windowOpenedBy(async () => {
         await window.click("[data-testid=recovery-restore]");
@@ -205,6 +212,7 @@ describe.skipIf(findWindowProblem())("the application with a workbook", () => {
           return opened.window !== window.window && (await opened.hasFocus("textarea").catch(() => false)) && opened;
         });
         await copy.type("98\n");
+        typing.resolve();
       }),
     );
     // Typed text goes into the recovered copy, unless the cell already contains something.
