@@ -236,8 +236,8 @@ export class PackageWriter {
   }
 
   /**
-   * Assigns a part to a root node. Returns the id of the relationship to it. If one of `ids` leads to the part that the
-   * node was read from, and no other node uses it yet, that is the part; otherwise a copy of it, or a new one.
+   * Chooses the part for a root node, and returns the id of the relationship to it. Reuses the part that the node was
+   * read from if one of `ids` leads to it and no other node has taken it. Otherwise copies that part, or creates one.
    */
   #place(from: PartFile, kind: PartKind, node: AnyNode, ids: readonly string[]): string {
     const files = this.#files;
